@@ -6,6 +6,7 @@
 
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
+#include "core/text/strings.h"
 #include "document/editing/change_scope.h"
 #include "document/editing/split_join.h"
 #include "document/markup.h"
@@ -374,6 +375,19 @@ TEST(PeerEdits, AChangeThatWaitsIsStillSentAfterwards) {
   paragraph.InsertText(u"!", 0);
   ApplyTextChange(*t.document, {u"ann", 1, 0, 24}, {.old_text = u"six", .new_text = u"six seven"});
   EXPECT_EQ(WideToUtf8(paragraph.GetChangedSpan().now), "!one t");
+}
+
+TEST(PeerEdits, ATextWithHalfTheHashOfTheHostsIsFetched) {
+  const MarkedTranscript host = FromMarkup("one|");
+  const std::u16string list = BuildParagraphHashList(*host.document);
+  const std::u16string high_hashes = BuildHighHashes(*host.document);
+  CEngDoc document;
+  CParagraph& paragraph = document.GetFirstParagraph();
+  for (int i = 0; BuildParagraphHashList(document) != list; ++i)
+    paragraph.SetText(IntToWideText(i));
+  EXPECT_THAT(*ReconcileParagraphList(document, list, high_hashes), testing::ElementsAre(1));
+  document.SetParagraphs(host.document->GetParagraphs());
+  EXPECT_THAT(*ReconcileParagraphList(document, list, high_hashes), testing::IsEmpty());
 }
 
 TEST(PeerEdits, OnlyAWholeListRebuildsTheChain) {

@@ -7,15 +7,16 @@
 #include <gmock/gmock.h>
 
 #include "command_ids.h"
+#include "core/language/language_rules.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
-#include "document/editing/split_join.h"
 #include "document/model/word_moves.h"
 #include "editor/blocks/clipboard_block.h"
 #include "editor/blocks/marking.h"
 #include "editor/edit_commands.h"
 #include "editor/edit_session.h"
+#include "editor/typing/deleting.h"
 #include "editor/typing/typed_text.h"
 #include "editor/utilities/document_utilities.h"
 #include "session/peer/simulated_network.h"
@@ -35,6 +36,8 @@ struct TwoEditors {
   explicit TwoEditors(
       unsigned seed, const std::function<void(CEngDoc&)>& before_sharing = [](CEngDoc&) {})
       : random(seed) {
+    // A word that no longer begins its sentence loses its capital.
+    SetSpellChecker([](std::string_view) { return true; });
     for (int paragraph = 0; paragraph < 6; ++paragraph) {
       road.WriteEntries({paragraph % 2 ? "{A}" : "{Q}"});
       for (int i = 0; i < 7; ++i) WriteWord();
@@ -174,7 +177,7 @@ class Deed {
     if (kind == kReplace) Delete(1);
     if (kind == kType || kind == kReplace) Type();
     if (kind == kSplit) keys_.push_back([this] { RunEditCommand(edit_, cmd::kQuestionStyle); });
-    if (kind == kJoin) Change([this] { JoinWithPreviousParagraph(edit_.cursor); });
+    if (kind == kJoin) keys_.push_back([this] { JoinParagraph(edit_); });
     if (kind == kMove) Move(1 + two_.Pick(5));
     if (kind == kFormat) Change([this] { edit_.cursor.GetParagraph().SetFormat(1); });
     if (kind == kUndo) {
@@ -294,7 +297,8 @@ void DoTogether(TwoEditors& two, Deed& of_host, Deed& of_guest, bool is_live) {
 }
 
 TEST(TwoEditors, LoseAndDoubleNoWordUnnoticed) {
-  for (const unsigned seed : KnownAndRandomSeeds({3061, 5098, 7633, 9059, 11430}, 40)) {
+  for (const unsigned seed :
+       KnownAndRandomSeeds({3061, 5098, 7633, 9059, 11430, 21482, 700161, 901301, 1002005}, 40)) {
     TwoEditors two(seed);
     const int paragraph = two.Pick(5);
     const int word = two.Pick(6);
@@ -328,7 +332,8 @@ TEST(TwoEditors, CanReadNothingThatOneOfThemHasRedacted) {
 }
 
 TEST(TwoEditors, DoSeveralThingsEachDuringOneOutage) {
-  for (const unsigned seed : KnownAndRandomSeeds({2057, 4233, 6156, 9991}, 40)) {
+  for (const unsigned seed :
+       KnownAndRandomSeeds({2057, 4233, 6156, 9991, 4194, 801131, 902281, 1003158}, 40)) {
     TwoEditors two(seed);
     SCOPED_TRACE(seed);
     two.network.Cut(two.guest);
@@ -581,6 +586,41 @@ TEST(TwoEditors, HideANameInEitherSpelling) {
   }
 }
 
+/// Neither has a connection to the other.
+TEST(TwoEditors, BeginOneSentenceWithTwoNewWords) {
+  for (const int first : {0, 1}) {
+    for (const std::string before : {"", "No.  "}) {
+      for (const std::string word : {"where", "Smith"}) {
+        SCOPED_TRACE(testing::Message() << first << before << word);
+        TwoEditors two(0);
+        SetSpellChecker([](std::string_view known) { return known != "smith"; });
+        two.road.WriteEntries({"{Q}"});
+        if (!before.empty()) two.road.WriteEntries({"no", "{.}"});
+        two.road.WriteEntries({word, "was", "{?}", "{A}", "yes"});
+        two.road.session()->FlushPending();
+        two.network.Run(1s);
+        two.network.Cut(two.guest);
+        const std::string words[] = {"exactly ", "then "};
+        for (const int who : {first, 1 - first}) {
+          EditSession& edit = *two.editors[who];
+          edit.Move([&] {
+            edit.cursor.MoveTo(*edit.document().GetLastParagraph().Previous(), 0);
+            edit.cursor.SkipToTextChar();
+            edit.cursor.MoveChars(static_cast<int>(before.size()));
+          });
+          for (const char letter : words[who]) {
+            TypeChar(edit, letter);
+            two.network.Run(20ms);
+          }
+        }
+        two.network.Run(12s);
+        EXPECT_EQ(two.road.Paragraphs()[6], "Q " + before + "Then exactly " + word + " was?");
+        EXPECT_TRUE(two.copy.GetParagraphs() == two.road.document().GetParagraphs());
+      }
+    }
+  }
+}
+
 /// In front of a paragraph, counted from 0.
 CDocHandle FindParagraph(CEngDoc& document, int paragraph) {
   CDocHandle at(document);
@@ -590,7 +630,8 @@ CDocHandle FindParagraph(CEngDoc& document, int paragraph) {
 }
 
 /// Copies or cuts a whole paragraph.
-ClipboardBlock TakeParagraph(TwoEditors& two, int who, int paragraph, bool is_cut) {
+ClipboardBlock TakeParagraph(TwoEditors& two, int who, int paragraph, bool is_cut,
+                             std::chrono::milliseconds pause = 2s) {
   EditSession& edit = *two.editors[who];
   edit.Move([&] {
     edit.Select(FindParagraph(edit.document(), paragraph),
@@ -602,7 +643,7 @@ ClipboardBlock TakeParagraph(TwoEditors& two, int who, int paragraph, bool is_cu
     return true;
   };
   is_cut ? static_cast<void>(CutBlock(edit, keep)) : CopyBlock(edit, keep);
-  two.network.Run(2s);
+  two.network.Run(pause);
   return taken;
 }
 
@@ -611,6 +652,33 @@ void PasteInFrontOf(TwoEditors& two, int who, int paragraph, const ClipboardBloc
   edit.Move([&] { edit.PlaceCursor(FindParagraph(edit.document(), paragraph)); });
   PasteBlock(edit, block);
   two.network.Run(2s);
+}
+
+/// Both have cut it out before either hears of the other.
+TEST(TwoEditors, FindAPassageWhereItWasPutLast) {
+  for (const int last : {0, 1}) {
+    for (const bool is_corrected : {false, true}) {  // where the first one has put it
+      SCOPED_TRACE(testing::Message() << last << is_corrected);
+      TwoEditors two(0);
+      std::vector<std::string> expected = two.road.Paragraphs();
+      const ClipboardBlock cuts[] = {TakeParagraph(two, 0, 1, true, 0ms),
+                                     TakeParagraph(two, 1, 1, true, 1s)};
+      PasteInFrontOf(two, 1 - last, 1, cuts[1 - last]);
+      if (is_corrected) {
+        EditSession& edit = *two.editors[1 - last];
+        edit.Move([&] { edit.cursor.MoveTo(*edit.document().GetFirstParagraph().Next(), 3); });
+        TypeChar(edit, 'x');
+        two.network.Run(2s);
+        expected[1].insert(5, "x");
+      } else {
+        std::rotate(expected.begin() + 1, expected.begin() + 2, expected.begin() + 4);
+      }
+      PasteInFrontOf(two, last, 4, cuts[last]);
+      two.network.Run(12s);
+      EXPECT_EQ(two.road.Paragraphs(), expected);
+      EXPECT_TRUE(two.copy.GetParagraphs() == two.road.document().GetParagraphs());
+    }
+  }
 }
 
 /// Meanwhile the reporter writes on, and his next stroke may write that word anew.

@@ -204,6 +204,19 @@ void CloseLeftSentence(CDocHandle end) {
   has_mark ? SetChar(last, mark) : CloseSentence(end, mark);
 }
 
+/// Where a text was cut in front of a letter, when others have taken the one before that away:
+/// between the nearest ones that are still there.
+CDocHandle FindGap(CEngDoc& document, const LetterIds& letters, std::ptrdiff_t cut,
+                   CParagraph& paragraph) {
+  const std::vector<Letters::Place> places = document.Get<Letters>().Find(letters);
+  const auto stands = [](const Letters::Place& each) { return each.paragraph != nullptr; };
+  const auto before = std::find_if(places.rend() - cut, places.rend(), stands);
+  if (before != places.rend()) return {document, *before->paragraph, before->index + 1};
+  const auto behind = std::find_if(places.begin() + cut, places.end(), stands);
+  if (behind == places.end()) return {document, paragraph, paragraph.text().SkipCodes(0)};
+  return {document, *behind->paragraph, behind->index};
+}
+
 /// A text without some of its letters.
 JoinedText::Part LeaveOut(const std::set<LetterId>& letters, JoinedText::Part part) {
   if (std::ranges::none_of(part.letters, [&](LetterId id) { return letters.contains(id); })) {
@@ -432,7 +445,7 @@ void UndoRecorder::Restore(const Restoration& plan) {
     const std::vector<Letters::Place> places =
         doc.Get<Letters>().Find({joined.letters[count - 1], is_end ? 0 : joined.letters[count]});
     const auto& [last, next_letter] = std::pair(places[0], places[1]);
-    if (!last.paragraph) return CDocHandle(doc, paragraph, index);
+    if (!last.paragraph) return FindGap(doc, joined.letters, count, paragraph);
     if (!is_end) {  // somebody may be typing on in the word before a cut
       const int next = next_letter.paragraph == last.paragraph ? next_letter.index : -1;
       const int added = FindEndOfAddition(last.paragraph->text(), last.index, next);

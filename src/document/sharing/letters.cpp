@@ -115,6 +115,7 @@ void Letters::OnTextMoved(const TextMove& move) {
 void Letters::Replace(Known& known, int index, int erased, std::u16string_view inserted) {
   LetterIds ids = NumberLetters(inserted, writer_ + last_);
   last_ += CountLetters(inserted);
+  latest_[writer_ >> kWriterShift] = writer_ + last_;
   if (erased > 0) Erase(known, index, erased);
   known.text.insert(index, inserted);
   known.ids.insert(known.ids.begin() + index, ids.begin(), ids.end());
@@ -206,10 +207,14 @@ void Letters::Name(const CParagraph& paragraph, int index, const LetterIds& ids)
   Update();
   Known& known = Follow(paragraph);
   ++returns_;
+  const bool is_own = document_.GetChangeOrigin() == ChangeOrigin::kUser;
   auto next = ids.begin();
   for (int i = index; i < std::ssize(known.text) && next != ids.end(); ++i) {
     if (!IsText(known.text[i])) continue;
     if (*next != 0) known.ids[i] = *next;
+    LetterId& latest = latest_[*next >> kWriterShift];
+    latest = std::max(latest, *next);
+    if (is_own) cut_.erase(*next);
     ++next;
   }
 }
@@ -279,6 +284,15 @@ std::vector<Letters::Place> Letters::FindMoved(const LetterIds& ids) {
 
 bool Letters::AreHere(const LetterIds& ids) { return AnyIsHere(Find(ids)); }
 
+std::vector<Letters::Place> Letters::FindCutElsewhere(const LetterIds& ids) {
+  if (cut_.empty()) return std::vector<Place>(ids.size());
+  std::vector<Place> places = Find(ids);
+  for (std::size_t i = 0; i < ids.size(); ++i) {
+    if (!cut_.contains(ids[i])) places[i] = {};
+  }
+  return places;
+}
+
 void Letters::NoteOriginals(const LetterIds& copies, const LetterIds& originals) {
   for (std::size_t i = 0; i < std::min(copies.size(), originals.size()); ++i) {
     if (originals[i] != 0 && originals[i] != copies[i]) originals_[copies[i]] = originals[i];
@@ -310,6 +324,18 @@ LetterIds Letters::GetOriginals(const LetterIds& copies) const {
     is_any = true;
   }
   return is_any ? originals : LetterIds();
+}
+
+bool Letters::GoesOn(const TextChange& change) const {
+  const TextReplacement typed =
+      FindDifference(change.old_text, change.new_text, change.GetOldLetters(), change.new_letters);
+  const int letter = CountLetters(change.before) +
+                     CountLetters(std::u16string_view(change.old_text).substr(0, typed.index));
+  if (typed.erased > 0 || letter == 0 || typed.letters.empty()) return false;
+  const LetterId next = typed.letters.front();
+  const auto latest = latest_.find(next >> kWriterShift);
+  const bool is_new = latest == latest_.end() || next > latest->second;
+  return is_new && HaveOneWriter(change.letters[letter - 1], next);
 }
 
 bool Letters::WasTakenAway(LetterId id) {
@@ -424,6 +450,28 @@ bool Letters::HideSealed(CParagraph& paragraph) {
   }
   for (const auto& [start, end] : JoinPlaces(document_, open)) Redact(start, end);
   return !open.empty();
+}
+
+bool StandTogether(std::span<const Letters::Place> places) {
+  for (std::size_t i = 0; i < places.size(); ++i) {
+    const auto& [paragraph, index] = places[i];
+    if (!paragraph) return false;
+    const bool is_last = i + 1 == places.size();
+    if (!is_last && places[i + 1] != Letters::Place{paragraph, paragraph->text().NextText(index)}) {
+      return false;
+    }
+  }
+  return true;
+}
+
+bool IsIntactWord(std::span<const Letters::Place> places) {
+  if (!StandTogether(places)) return false;
+  const CodedText& text = places.front().paragraph->text();
+  const auto [first, last] = std::pair(places.front().index, places.back().index);
+  const int before = text.PreviousText(first);
+  const int behind = text.NextText(last);
+  return (before == -1 || !WordsOfText::Continues(text.At(before), text.At(first))) &&
+         (behind == text.size() || !WordsOfText::Continues(text.At(last), text.At(behind)));
 }
 
 std::vector<Stretch> JoinPlaces(CEngDoc& document, const std::vector<Letters::Place>& places) {

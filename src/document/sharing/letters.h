@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -69,10 +70,17 @@ class Letters {
   /// the words that others have put elsewhere since, and all else are copies.
   void NameCopied(const CParagraph& paragraph, int index, const LetterIds& originals,
                   bool is_cut = false);
+  /// Notes what the user here has cut out to put it elsewhere.
+  void NoteCut(const LetterIds& ids) { cut_.insert(ids.begin(), ids.end()); }
+  /// Where others have put such letters before he could. Null for all else.
+  std::vector<Place> FindCutElsewhere(const LetterIds& ids);
   /// Notes from which letters others were copied; 0 where it isn't known.
   void NoteOriginals(const LetterIds& copies, const LetterIds& originals);
   /// From which letters these were copied; empty if none were.
   LetterIds GetOriginals(const LetterIds& copies) const;
+  /// Whether the author of a change types on behind a letter of his own. Those that he moves or
+  /// brings back were here before.
+  bool GoesOn(const TextChange& change) const;
   /// How often text has come back that somebody had taken away.
   int returns() const { return returns_; }
   /// Whether somebody has taken a letter away, though it may be back by now, also as a copy.
@@ -115,13 +123,20 @@ class Letters {
   const LetterId writer_;
   std::uint32_t last_ = 0;
   int returns_ = 0;
-  std::unordered_map<int, Known> known_;  ///< by paragraph
-  std::unordered_set<int> stale_;         ///< paragraphs that may have been replaced as a whole
-  std::unordered_set<LetterId> sealed_;   ///< those that are to be redacted when they come again
+  std::unordered_map<LetterId, LetterId> latest_;  ///< the last letter of each writer
+  std::unordered_map<int, Known> known_;           ///< by paragraph
+  std::unordered_set<int> stale_;        ///< paragraphs that may have been replaced as a whole
+  std::unordered_set<LetterId> sealed_;  ///< those that are to be redacted when they come again
+  std::unordered_set<LetterId> cut_;     ///< those that he hasn't put anywhere yet
   AirMarks air_;  ///< of the paragraph that is being changed, unless live text does it
   std::unordered_map<LetterId, LetterOnAir> erased_air_;  ///< all that somebody has taken away
   std::unordered_map<LetterId, LetterId> originals_;      ///< of copied letters
 };
+
+/// Whether letters still follow each other.
+bool StandTogether(std::span<const Letters::Place> places);
+/// Whether nobody has changed the word that consisted of these letters.
+bool IsIntactWord(std::span<const Letters::Place> places);
 
 /// The stretches in which letters stand side by side.
 std::vector<Stretch> JoinPlaces(CEngDoc& document, const std::vector<Letters::Place>& places);

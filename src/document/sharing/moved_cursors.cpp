@@ -1,8 +1,10 @@
 #include "document/sharing/moved_cursors.h"
 
 #include <algorithm>
+#include <array>
 #include <utility>
 
+#include "document/editing/split_join.h"
 #include "document/eng_doc.h"
 #include "document/sharing/letters.h"
 
@@ -31,6 +33,17 @@ void MovedCursors::OnChanged() {
   for (Cursor& each : cursors_) Follow(each);
 }
 
+void MovedCursors::KeepTheirWords(const std::vector<int>& staying) {
+  constexpr int kMostJoined = 10;
+  for (const Cursor& each : cursors_) {
+    for (int i = 0; i < kMostJoined; ++i) {
+      CDocHandle start(document_, each.at->GetParagraph());
+      if (std::ranges::count(staying, start.GetParagraphId()) > 0) break;
+      JoinWithPreviousParagraph(start);
+    }
+  }
+}
+
 void MovedCursors::StayAtEnd(const std::function<void()>& work) {
   std::vector<CDocHandle*> at_end;
   for (const Cursor& each : cursors_) {
@@ -45,17 +58,18 @@ void MovedCursors::StayAtEnd(const std::function<void()>& work) {
 void MovedCursors::Follow(Cursor& cursor) {
   if (cursor.letters == LetterIds{0, 0}) return;
   CDocHandle& at = *cursor.at;
-  if (cursor.left.empty()) {
-    // Mostly they are still in its paragraph, where they are found fast.
-    const LetterIds here = document_.Get<Letters>().Get(at.GetParagraph());
-    const auto is_here = [&here](LetterId id) { return std::ranges::find(here, id) != here.end(); };
-    if (std::ranges::any_of(cursor.letters, is_here)) return;
-  }
+  const LetterIds now = GetLettersBeside(at);
+  const std::array is_same{now[0] == cursor.letters[0], now[1] == cursor.letters[1]};
+  const bool is_beside = (is_same[0] && now[0] != 0) || (is_same[1] && now[1] != 0);
+  if (cursor.left.empty() && is_beside) return;
   const std::vector<Letters::Place> places = document_.Get<Letters>().Find(cursor.letters);
   const auto& [before, behind] = std::pair(places[0], places[1]);
+  // Words that come back between them may have pushed it into their midst.
+  const bool is_pushed = !is_same[0] && !is_same[1] &&
+                         at.paragraph() == (before.paragraph ? before : behind).paragraph;
   if (!before.paragraph && !behind.paragraph) {
-    cursor.left = GetLettersBeside(at);
-  } else if (!std::exchange(cursor.left, {}).empty()) {
+    cursor.left = now;
+  } else if (!std::exchange(cursor.left, {}).empty() || is_pushed) {
     before.paragraph ? at.MoveTo(*before.paragraph, before.index + 1)
                      : at.MoveTo(*behind.paragraph, behind.index);
   }

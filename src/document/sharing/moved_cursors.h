@@ -24,6 +24,10 @@ class MovedCursors {
   void OnChanging();
   void OnChanged();
 
+  /// To be called before all paragraphs go but these. Where a cursor stands in one of the others,
+  /// the words stay behind those above it until the host's come, or the next keys would go into
+  /// another paragraph.
+  void KeepTheirWords(const std::vector<int>& staying);
   /// Puts the copy in order. Whoever is at the end of live text stays there.
   void StayAtEnd(const std::function<void()>& work);
 

@@ -15,13 +15,15 @@ namespace {
 
 constexpr std::size_t kHashDigits = 8;
 
-std::uint32_t GetHashes(const CParagraph& paragraph) {
-  return paragraph.GetUnitsHash() << 16 | (paragraph.GetTextHash() & 0xFFFF);
-}
+enum class Half { kLow, kHigh };
 
-std::string HashesToText(std::uint32_t hashes) {
+/// A half of a paragraph's text hash and of its units hash, each with the low byte first.
+std::string WriteHashes(const CParagraph& paragraph, Half half) {
   std::string text;
-  for (int shift = 0; shift < 32; shift += 8) text += ByteToHex((hashes >> shift) & 0xFF);
+  for (std::uint32_t hash : {paragraph.GetTextHash(), paragraph.GetUnitsHash()}) {
+    if (half == Half::kHigh) hash >>= 16;
+    text += ByteToHex(hash & 0xFF) + ByteToHex(hash >> 8 & 0xFF);
+  }
   return text;
 }
 
@@ -59,23 +61,37 @@ std::u16string BuildParagraphHashList(CEngDoc& document) {
   TakeAllAsSent(document);
   std::string list;
   for (const CParagraph* each = &document.GetFirstParagraph(); each; each = each->Next()) {
-    list += IntToString(each->GetId()) + '.' + HashesToText(GetHashes(*each)) + '/';
+    list += IntToString(each->GetId()) + '.' + WriteHashes(*each, Half::kLow) + '/';
   }
   return StdStringToWString(list);
 }
 
-std::optional<std::vector<int>> ReconcileParagraphList(CEngDoc& document,
-                                                       std::u16string_view list) {
+std::u16string BuildHighHashes(const CEngDoc& document) {
+  std::string hashes;
+  for (const CParagraph* each = &document.GetFirstParagraph(); each; each = each->Next()) {
+    hashes += WriteHashes(*each, Half::kHigh);
+  }
+  return StdStringToWString(hashes);
+}
+
+std::optional<std::vector<int>> ReconcileParagraphList(CEngDoc& document, std::u16string_view list,
+                                                       std::u16string_view high_hashes) {
   const std::optional<ListedParagraphs> listed = ReadHashList(list);
   if (!listed) return {};
   const ChangeBatch batch(document);
   const ChangeScope scope(document, ChangeOrigin::kPeer);
-  document.Get<MovedCursors>().StayAtEnd([&] { document.ArrangeParagraphs(listed->ids); });
+  MovedCursors& cursors = document.Get<MovedCursors>();
+  cursors.KeepTheirWords(listed->ids);
+  cursors.StayAtEnd([&] { document.ArrangeParagraphs(listed->ids); });
   TakeAllAsSent(document);
   std::vector<int> wanted;
   const CParagraph* paragraph = &document.GetFirstParagraph();
   for (const std::string& hashes : listed->hashes) {
-    if (HashesToText(GetHashes(*paragraph)) != hashes) wanted.push_back(paragraph->GetId());
+    const std::string high = WStringToStdString(high_hashes.substr(0, kHashDigits));
+    high_hashes.remove_prefix(high.size());
+    const bool is_same = WriteHashes(*paragraph, Half::kLow) == hashes &&
+                         (high.empty() || WriteHashes(*paragraph, Half::kHigh) == high);
+    if (!is_same) wanted.push_back(paragraph->GetId());
     paragraph = paragraph->Next();
   }
   return wanted;
@@ -87,7 +103,7 @@ bool LosesTextTo(const CEngDoc& document, std::u16string_view list) {
   std::unordered_map<int, std::string_view> hashes;
   for (std::size_t i = 0; i < listed->ids.size(); ++i) hashes[listed->ids[i]] = listed->hashes[i];
   for (const CParagraph* each = &document.GetFirstParagraph(); each; each = each->Next()) {
-    const bool stays = hashes[each->GetId()] == HashesToText(GetHashes(*each));
+    const bool stays = hashes[each->GetId()] == WriteHashes(*each, Half::kLow);
     if (!stays && !each->GetPlainText().empty()) return true;
   }
   return false;
@@ -114,10 +130,11 @@ std::uint32_t ParagraphDigest::Compute(const CEngDoc& document) {
   for (const CParagraph* each = &document.GetFirstParagraph(); each; each = each->Next()) {
     const auto [known, is_new] = known_.try_emplace(each->GetId());
     if (is_new || known->second.revision != each->revision()) {
-      known->second = {each->revision(), GetHashes(*each)};
+      known->second = {each->revision(), each->GetTextHash(), each->GetUnitsHash()};
     }
     digest = (digest ^ static_cast<std::uint32_t>(each->GetId())) * kPrime;
-    digest = (digest ^ known->second.hashes) * kPrime;
+    digest = (digest ^ known->second.text_hash) * kPrime;
+    digest = (digest ^ known->second.units_hash) * kPrime;
   }
   return digest;
 }

@@ -20,10 +20,14 @@ void TakeAllAsSent(CEngDoc& document);
 /// text hash and of its units hash, each with the low byte first. All paragraphs count as sent
 /// afterwards.
 std::u16string BuildParagraphHashList(CEngDoc& document);
+/// The high 16 bits of the same hashes, one paragraph after the other. Of a hundred thousand
+/// changed paragraphs, one or two have the low ones that they had before.
+std::u16string BuildHighHashes(const CEngDoc& document);
 
 /// Arranges the document's paragraphs as in the host's list, and returns the ids of those that have
 /// to be fetched. An incomplete or impossible list changes nothing, and the result is empty.
-std::optional<std::vector<int>> ReconcileParagraphList(CEngDoc& document, std::u16string_view list);
+std::optional<std::vector<int>> ReconcileParagraphList(CEngDoc& document, std::u16string_view list,
+                                                       std::u16string_view high_hashes = {});
 
 /// Whether following this list would remove or replace a paragraph that has text.
 bool LosesTextTo(const CEngDoc& document, std::u16string_view list);
@@ -32,7 +36,7 @@ bool LosesTextTo(const CEngDoc& document, std::u16string_view list);
 std::u16string BuildIdList(const std::vector<int>& ids);
 std::vector<int> ReadIdList(std::u16string_view list);
 
-/// Works out one number for everything that such a list says. Only paragraphs that have changed are
+/// Works out one number for everything that these lists say. Only paragraphs that have changed are
 /// read again, so it can be done every few seconds. No changes may be waiting to be sent.
 class ParagraphDigest {
  public:
@@ -42,7 +46,8 @@ class ParagraphDigest {
  private:
   struct Known {
     std::uint64_t revision;
-    std::uint32_t hashes;
+    std::uint32_t text_hash;
+    std::uint32_t units_hash;
   };
 
   std::unordered_map<int, Known> known_;

@@ -1,6 +1,7 @@
 #include "document/sharing/peer_merge.h"
 
 #include <algorithm>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -82,6 +83,22 @@ bool HoldsOnlyStrokes(std::u16string_view text) {
   return i == text.size();
 }
 
+/// The change without the capitals that its author's letters have got or lost because he has added
+/// something in front of them. Here that may stand elsewhere.
+TextChange LeaveCapitals(TextChange change) {
+  const std::u16string old_letters = WordsOfText(change.old_text).letters;
+  const LetterIds old_ids = change.GetOldLetters();
+  auto id = change.new_letters.begin();
+  for (char16_t& unit : change.new_text) {
+    if (!IsText(unit) || id == change.new_letters.end()) continue;
+    const auto same = std::ranges::find(old_ids, *id++);
+    if (same == old_ids.end()) continue;
+    const char16_t old = old_letters[same - old_ids.begin()];
+    if (ToLowerChar(old) == ToLowerChar(unit)) unit = old;
+  }
+  return change;
+}
+
 /// Compares what a peer has changed with what this copy has there.
 ///
 /// The letters of a change have ids, so it's made where they are now, and where nobody else has
@@ -100,7 +117,7 @@ class PeerMerge {
             FindDifference(base_.text, theirs_.text, change.letters, change.GetLettersAfter())),
         first_(base_.CountLettersBefore(difference_.index)),
         end_(base_.CountLettersBefore(difference_.index + difference_.erased)),
-        goes_on_(first_ > 0 && change.GoesOn()),
+        goes_on_(first_ > 0 && document.Get<Letters>().GoesOn(change)),
         keeps_last_(first_ < end_ && !difference_.letters.empty() &&
                     difference_.letters.back() == change.letters[end_ - 1]),
         has_start_(change.index <= std::ssize(change.before)),
@@ -123,12 +140,22 @@ class PeerMerge {
     if (is_undone_ && TakesBackOwnLetters()) {
       const int end = GetStandingEnd();
       if (end == first_) return Nothing();
-      if (StandTogether(first_, end)) return Place();
+      if (AreTogether(first_, end)) return Place();
     }
-    const bool is_as_it_was = own_ == base_.Get(from_, to_) && StandTogether(first_, end_);
+    const bool is_as_it_was = own_ == base_.Get(from_, to_) && AreTogether(first_, end_);
     if (is_as_it_was) return Place();
     if (IsThere()) return Nothing();
     return Contradicts() ? std::nullopt : Place();
+  }
+
+  /// Whether nobody has written where the author has, wherever that is now.
+  bool IsUntouched() const {
+    const int from = std::max(first_ - 1, 0);
+    const int to = std::min(end_ + 1, base_.CountLetters());
+    if (from == to || !AreTogether(from, to)) return false;
+    const CodedText& text = places_[from].paragraph->text();
+    return (first_ > 0 || text.PreviousText(places_[from].index) == -1) &&
+           (end_ < to || (has_all_ && text.NextText(places_[to - 1].index) == text.size()));
   }
 
  private:
@@ -142,18 +169,13 @@ class PeerMerge {
     return theirs_.Get(from_, theirs_.count() - (base_.count() - to_));
   }
 
-  /// Whether letters of the author's old text still follow each other.
-  bool StandTogether(int from, int to) const {
-    for (int i = from; i < to; ++i) {
-      const Where& place = places_[i];
-      if (!place.paragraph) return false;
-      if (i + 1 < to &&
-          places_[i + 1] != Where{place.paragraph, place.paragraph->text().NextText(place.index)}) {
-        return false;
-      }
-    }
-    return true;
+  /// Where letters of the author's old text are now.
+  std::span<const Where> GetPlaces(int from, int to) const {
+    return std::span(places_).subspan(from, to - from);
   }
+
+  /// Whether they still follow each other.
+  bool AreTogether(int from, int to) const { return StandTogether(GetPlaces(from, to)); }
 
   /// The end of the replaced letters without those that others have deleted, such as a blank in
   /// front of a mark.
@@ -163,28 +185,9 @@ class PeerMerge {
     return end;
   }
 
-  /// Whether nobody has written where the author has, wherever that is now.
-  bool IsUntouched() const {
-    const int from = std::max(first_ - 1, 0);
-    const int to = std::min(end_ + 1, base_.CountLetters());
-    if (from == to || !StandTogether(from, to)) return false;
-    const CodedText& text = places_[from].paragraph->text();
-    return (first_ > 0 || text.PreviousText(places_[from].index) == -1) &&
-           (end_ < to || (has_all_ && text.NextText(places_[to - 1].index) == text.size()));
-  }
-
   /// Whether nobody has changed a word of the author's old text.
   bool IsIntact(int word) const {
-    const int from = base_.GetFirstLetter(word);
-    const int to = base_.GetFirstLetter(word + 1);
-    if (!StandTogether(from, to)) return false;
-    const CParagraph& paragraph = *places_[from].paragraph;
-    const CodedText& text = paragraph.text();
-    const int before = text.PreviousText(places_[from].index);
-    const int behind = text.NextText(places_[to - 1].index);
-    return (before == -1 || !WordsOfText::Continues(text.At(before), base_.letters[from])) &&
-           (behind == text.size() ||
-            !WordsOfText::Continues(base_.letters[to - 1], text.At(behind)));
+    return IsIntactWord(GetPlaces(base_.GetFirstLetter(word), base_.GetFirstLetter(word + 1)));
   }
 
   /// Finds the words that the author has changed. Those beside them that this copy has changed are
@@ -268,7 +271,7 @@ class PeerMerge {
   }
 
   bool Contradicts() const {
-    if (!StandTogether(first_, end_)) return true;
+    if (!AreTogether(first_, end_)) return true;
     const bool is_torn = is_wider_ || (first_ > 0 && !places_[first_ - 1].paragraph);
     if (is_torn && IsInsertion() && !AddsWholeWords()) return true;
     return !is_live_end_ && AreFormsOfOne(FindOthersText(), GetAdded());
@@ -462,7 +465,9 @@ class PeerMerge {
 
 std::optional<ChangedPlace> MergePeerChange(CEngDoc& document, const PeerPlace& place,
                                             const TextChange& change) {
-  return PeerMerge(document, place, change).Make();
+  const PeerMerge merge(document, place, change);
+  if (merge.IsUntouched() || change.GetAddedLetters().empty()) return merge.Make();
+  return PeerMerge(document, place, LeaveCapitals(change)).Make();
 }
 
 }  // namespace quorvex

@@ -11,6 +11,7 @@
 #include "core/text/surrogates.h"
 #include "core/time/clock.h"
 #include "document/editing/edit_places.h"
+#include "document/editing/letter_case.h"
 #include "document/editing/paragraph_style.h"
 #include "document/editing/pending_changes.h"
 #include "document/editing/split_join.h"
@@ -357,6 +358,19 @@ bool DeletesLastWord(const TextChange& change) {
          std::ranges::none_of(change.behind, IsText);
 }
 
+/// To be called when a peer has made a change. If it begins a sentence now, a word that others have
+/// begun that with doesn't any more.
+void LowercaseFormerStart(CDocHandle at, const TextReplacement& made, const TextChange& change) {
+  at.SetCharIndex(made.index);
+  at.SkipToTextChar();
+  const std::u16string written = WordsOfText(made.text).letters;
+  if (!HoldsWords(written) || !IsSentenceStart(at)) return;
+  at.MoveChars(CountCharacters(written));
+  if (at.IsAtParagraphEnd() || IsSentenceStart(at)) return;
+  const LetterId next = GetLetters(at, at.index(), at.index() + 1).front();
+  if (std::ranges::count(change.letters, next) == 0) LowercaseWordStart(at);
+}
+
 /// Whether a word goes on behind the letters that are about to be replaced.
 bool LeavesEnding(const CodedText& text, const TextReplacement& change) {
   const int end = change.index + change.erased;
@@ -515,7 +529,7 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, TextChange
     found = {*named, FindDifference(change.old_text, change.new_text, change.GetOldLetters(),
                                     change.new_letters)};
     found->second.index += named->index();
-    if (!change.GoesOn() && AddsToEnd(*found)) PutBehindWaitingWords(*found);
+    if (!letters.GoesOn(change) && AddsToEnd(*found)) PutBehindWaitingWords(*found);
   } else {
     std::optional<TextChange> joined;
     if (last && last.mapped().paragraph == place.paragraph) {
@@ -546,6 +560,7 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, TextChange
     off_air.emplace(document, std::min(document.GetAirMark(), AirMark::kOffAir));
   }
   place.is_undone ? BringBackText(*found) : ReplaceText(*found);
+  if (!in_step) LowercaseFormerStart(at, replacement, change);
   off_air.reset();
   if (leaves_ending) DeleteRestOfWord({document, paragraph, replacement.index});
   places.OnChanged({document, paragraph, replacement.index}, place.user);

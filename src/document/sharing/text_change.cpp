@@ -80,12 +80,8 @@ LetterIds TextChange::GetAddedLetters() const { return LeaveOut(letters, new_let
 
 LetterIds TextChange::GetErasedLetters() const { return LeaveOut(new_letters, GetOldLetters()); }
 
-bool TextChange::GoesOn() const {
-  const TextReplacement typed = FindDifference(old_text, new_text, GetOldLetters(), new_letters);
-  const int letter =
-      CountLetters(before) + CountLetters(std::u16string_view(old_text).substr(0, typed.index));
-  return typed.erased == 0 && letter > 0 && !typed.letters.empty() &&
-         HaveOneWriter(letters[letter - 1], typed.letters.front());
+TextChange TextChange::Reverse() const {
+  return {index, before, new_text, old_text, behind, GetLettersAfter(), GetOldLetters()};
 }
 
 void TextReplacement::InsertBlank(std::size_t at) {

@@ -37,8 +37,8 @@ struct TextChange {
   /// The letters that the change brings, and those that it takes away.
   LetterIds GetAddedLetters() const;
   LetterIds GetErasedLetters() const;
-  /// Whether the author types on behind a letter of his own.
-  bool GoesOn() const;
+  /// The change that takes this one back.
+  TextChange Reverse() const;
 };
 
 /// So much text from an index on, unchanged.

@@ -19,6 +19,7 @@
 #include "editor/blocks/inserted_transcript.h"
 #include "editor/blocks/marked_stretches.h"
 #include "editor/blocks/marking.h"
+#include "editor/blocks/taken_passage.h"
 #include "editor/edit_undo.h"
 #include "editor/paragraph_styles.h"
 #include "layout/lines/label_fields.h"
@@ -205,7 +206,14 @@ bool CutBlock(EditSession& edit, const KeepCopy& keep) {
   // Its words may come back, whatever they had replaced themselves. Those who read along then get
   // no other in their place.
   edit.block.start().GetParagraph().EndAirEdit();
-  return DeleteBlock(edit);
+  Letters& letters = edit.document().Get<Letters>();
+  LetterIds cut;
+  for (const Stretch& each : GetStretches(edit.block)) {
+    std::ranges::copy(letters.Get(each), std::back_inserter(cut));
+  }
+  if (!DeleteBlock(edit)) return false;
+  letters.NoteCut(cut);
+  return true;
 }
 
 void PasteBlock(EditSession& edit, const ClipboardBlock& block) {
@@ -215,6 +223,8 @@ void PasteBlock(EditSession& edit, const ClipboardBlock& block) {
     CEngDoc copied(edit.document().user());
     LoadSnapshot(copied, std::move(data));
     RedactAsInSource(copied, edit.document());
+    const bool is_from_here = HasLettersOf(edit.document(), copied);
+    if (is_from_here && !TakeFromOthers(edit, copied)) return edit.window().Beep();
     InsertTranscript(edit, [&copied](CDocHandle& at, InsertOptions options) {
       options.whole_paragraphs = !copied.GetUserData(kWholeParagraphs).empty();
       options.has_own_letters = HasLettersOf(at.GetDocument(), copied);

@@ -117,7 +117,11 @@ void ReturnBehindOwnLetter(EditSession& edit) {
   std::optional<LetterPlace>& own = edit.typing.own_letter;
   const CDocHandle& cursor = edit.cursor;
   if (!own || own->letter() == 0 || !edit.block.IsEmpty() || cursor.IsAtDocumentEnd()) return;
-  if (LetterPlace(LetterBefore(cursor)).letter() == own->letter()) return;
+  const LetterPlace before(LetterBefore(cursor));
+  if (before.letter() == own->letter()) {
+    own = before;  // it may have gone and come back
+    return;
+  }
   const Letters::Place now = edit.document().Get<Letters>().Find({own->letter()})[0];
   if (!now.paragraph) return;
   own->MoveTo(*now.paragraph, now.index);

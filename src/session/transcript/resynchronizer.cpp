@@ -5,6 +5,7 @@
 #include "core/log.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
+#include "document/editing/change_scope.h"
 #include "document/eng_doc.h"
 #include "document/sharing/letters.h"
 #include "document/sharing/peer_edits.h"
@@ -20,6 +21,7 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr char16_t kSharing[] = u"sharing";
+constexpr char16_t kHighHashes[] = u"highhashes";
 /// "1" while a translation writes into the host's copy.
 constexpr char16_t kTranslating[] = u"live";
 
@@ -69,11 +71,13 @@ void Resynchronizer::PumpHost(Time now) {
   const bool has_news = std::exchange(was_translating_, is_translating) != is_translating;
   if (!lists_due_.empty() && now >= next_list_) {
     const std::u16string list = BuildParagraphHashList(document_);
+    const std::u16string high_hashes = BuildHighHashes(document_);
     for (const std::u16string& guest : std::exchange(lists_due_, {})) {
       requests_.erase(guest);
       session_.SendCommand(kSend, {{kType, u"recon"},
                                    {kUser, guest},
                                    {kNewData, list},
+                                   {kHighHashes, high_hashes},
                                    {kRecord, sender_.record()},
                                    {kLetters, document_.Get<Letters>().WriteAll()},
                                    {kSharing, sharing_},
@@ -161,8 +165,9 @@ void Resynchronizer::TakeList(const SessionMessage& message) {
   must_leave_ = !KeepWhatIsNotTheHosts(message);
   if (must_leave_) return;
   const std::optional<std::vector<int>> wanted =
-      ReconcileParagraphList(document_, TextIn(message, kNewData));
+      ReconcileParagraphList(document_, TextIn(message, kNewData), TextIn(message, kHighHashes));
   if (!wanted) return;
+  const ChangeScope scope(document_, ChangeOrigin::kPeer);
   document_.Get<Letters>().ReadAll(TextIn(message, kLetters), *wanted);
   digest_.Forget();
   sharing_ = TextIn(message, kSharing);
@@ -183,6 +188,7 @@ void Resynchronizer::OnAssign(const SessionMessage& message) {
   ApplyAssign(document_, id, TextIn(message, kProperties), BytesIn(message, kSteno),
               TextIn(message, kNewData));
   if (const CParagraph* const paragraph = document_.GetParagraphById(id)) {
+    const ChangeScope scope(document_, ChangeOrigin::kPeer);
     document_.Get<Letters>().NameAll(
         *paragraph, ReadLetterIds(TextIn(message, kLetters), CountLetters(paragraph->GetText())));
   }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <ranges>
 #include <set>
 
 #include "core/files/paths.h"
@@ -97,6 +98,19 @@ LetterIds ListLetters(const std::vector<SessionMessage>& step,
       std::ranges::copy((GetTextChange(edit).*get)(), std::back_inserter(letters));
   }
   return letters;
+}
+
+/// Puts words that a step has taken away beside their neighbours again, when its paragraph is a
+/// part of another one by now.
+void PutWordsBack(CEngDoc& document, const std::vector<SessionMessage>& step) {
+  for (const SessionMessage& edit : step | std::views::reverse) {
+    if (TextIn(edit, kType) != u"mod") continue;
+    const PeerPlace place{.paragraph = NumberIn(edit, kParagraph),
+                          .hash = 1,  // no text has it
+                          .next = NumberIn(edit, kNextParagraph),
+                          .is_undone = true};
+    ApplyTextChange(document, place, GetTextChange(edit).Reverse());
+  }
 }
 
 /// Shows the host what a guest has done: nothing of hers changes unseen.
@@ -342,26 +356,30 @@ void SharedTranscript::HandleStep(const std::vector<SessionMessage>& edits) {
 void SharedTranscript::KeepErased(const std::vector<SessionMessage>& edits, CUndo step) {
   LetterIds letters = ListLetters(edits, &TextChange::GetErasedLetters);
   if (letters.empty()) return;
-  erased_.push_back({std::move(letters), std::move(step)});
+  erased_.push_back({std::move(letters), edits, std::move(step)});
   if (erased_.size() > kMostErased) erased_.pop_front();
 }
 
-/// Takes back the step in which a guest has taken away what he couldn't put elsewhere: it stays
+/// Takes back the steps in which a guest has taken away what he couldn't put elsewhere: it stays
 /// where it was.
 void SharedTranscript::PutBackMoved(const std::vector<SessionMessage>& edits) {
   const LetterIds moved = ListLetters(edits, &TextChange::GetAddedLetters);
-  const std::vector<Letters::Place> places = document_.Get<Letters>().Find(moved);
-  std::set<LetterId> lost;
-  for (std::size_t i = 0; i < moved.size(); ++i) {
-    if (!places[i].paragraph) lost.insert(moved[i]);
-  }
-  const auto holds_lost = [&lost](const Erased& erased) {
-    return std::ranges::any_of(erased.letters, [&](LetterId id) { return lost.contains(id); });
+  const auto find_lost = [&] {
+    const std::vector<Letters::Place> places = document_.Get<Letters>().Find(moved);
+    std::set<LetterId> lost;
+    for (std::size_t i = 0; i < moved.size(); ++i) {
+      if (!places[i].paragraph) lost.insert(moved[i]);
+    }
+    return lost;
   };
-  const auto newest = std::ranges::find_if(erased_.rbegin(), erased_.rend(), holds_lost);
-  if (newest == erased_.rend()) return;
-  newest->step.Undo();
-  erased_.erase(std::prev(newest.base()));
+  std::set<LetterId> lost = find_lost();
+  const auto is_lost = [&lost](LetterId id) { return lost.contains(id); };
+  for (Erased& erased : erased_ | std::views::reverse) {
+    if (std::ranges::none_of(erased.letters, is_lost)) continue;
+    erased.letters.clear();
+    if (!erased.step.Undo()) PutWordsBack(document_, erased.edits);
+    lost = find_lost();
+  }
 }
 
 /// Whether the guests have added more text than a host can take: it fills her memory, and her

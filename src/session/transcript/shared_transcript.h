@@ -90,6 +90,7 @@ class SharedTranscript {
   EditReceipts receipts_;
   struct Erased {
     LetterIds letters;
+    std::vector<SessionMessage> edits;
     CUndo step;
   };
   std::deque<Erased> erased_;  ///< what guests have taken away last, and may put elsewhere
