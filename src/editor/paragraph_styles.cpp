@@ -3,6 +3,7 @@
 #include "core/text/chars.h"
 #include "core/time/clock.h"
 #include "document/editing/by_line.h"
+#include "document/editing/index_marks.h"
 #include "document/editing/letter_case.h"
 #include "document/editing/paragraph_style.h"
 #include "document/editing/pending_changes.h"
@@ -189,6 +190,7 @@ void ChangeParagraphStyle(EditSession& edit, int format,
     }
     cursor.SkipToTextChar();
     if (ends_sentence && !cursor.IsAtParagraphEnd()) CapitalizeChar(cursor);
+    TakeMarksDown(previous, cursor);
     RefreshOutputs(cursor);
   });
 }

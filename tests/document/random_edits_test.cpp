@@ -85,7 +85,10 @@ class RandomEdits {
 
   std::u16string NewLetters(int count) {
     std::u16string letters;
-    while (count-- > 0) letters += next_letter_++;
+    while (count-- > 0) {
+      if (next_letter_ == u'|') ++next_letter_;  // would make a command an index item
+      letters += next_letter_++;
+    }
     return letters;
   }
 

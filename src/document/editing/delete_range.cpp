@@ -2,10 +2,12 @@
 
 #include "command_ids.h"
 #include "core/prompts.h"
+#include "document/editing/index_marks.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
 #include "document/editing/typing_gap.h"
 #include "document/eng_doc.h"
+#include "document/model/paragraph_label.h"
 #include "document/notes/redacted_strokes.h"
 #include "string_ids/core.h"
 
@@ -14,13 +16,19 @@ namespace quorvex {
 namespace {
 
 /// Makes a deletion include the paragraph's beginning when it starts in front of that: joins the
-/// paragraph with the one before.
-void IncludeParagraphBreak(CDocHandle& start) {
-  CParagraph* const previous = start.GetParagraph().Previous();
-  if (!previous) {
+/// paragraph with the one before. What is left of it would disappear from the page in a command or
+/// a header.
+void IncludeParagraphBreak(CDocHandle& start, const CDocHandle& end) {
+  const CEngDoc& document = start.GetDocument();
+  CParagraph& paragraph = start.GetParagraph();
+  const bool leaves_rest = !end.IsAtParagraphEnd() && !paragraph.IsPrintCommand();
+  const CParagraph* const above = (leaves_rest ? FindFirstMark(paragraph) : paragraph).Previous();
+  if (!above || (leaves_rest && !CountsOnPage(document, *above))) {
     start.MoveChars(1);
     return;
   }
+  if (leaves_rest) TakeMarksUp(start);
+  const CParagraph* const previous = start.GetParagraph().Previous();
   const int seam = previous->GetTextLength();
   JoinWithPreviousParagraph(start);
   start.SetCharIndex(seam);
@@ -46,6 +54,15 @@ void DeleteParagraphRest(CDocHandle& at) {
   at.SetCharIndex(index);
 }
 
+/// Index items mark text of which something stays, unless somebody has marked them by hand. They go
+/// in front of what that is joined to.
+void KeepMarks(const CDocHandle& start, const CDocHandle& end) {
+  if (start.paragraph() == end.paragraph() || end.IsAtParagraphEnd() || end.IsPrintCommand())
+    return;
+  const CParagraph& first = FindFirstMark(end.GetParagraph());
+  if (start.GetParagraph().IsBefore(first)) MoveMarks(end, start);
+}
+
 /// The number of strokes before the position, including those of the translation in which it
 /// stands. On a strokes code, the translation that begins there isn't included.
 int StrokesBefore(const CDocHandle& at) {
@@ -56,9 +73,10 @@ int StrokesBefore(const CDocHandle& at) {
 }  // namespace
 
 int DeleteRange(CDocHandle& start, CDocHandle& end) {
-  if (start.IsBeforeParagraphStart()) IncludeParagraphBreak(start);
+  if (start.IsBeforeParagraphStart()) IncludeParagraphBreak(start, end);
   if (end.IsBeforeParagraphStart()) end.MoveChars(-1);
   if (!start.IsBefore(end)) return 0;
+  KeepMarks(start, end);
   TypingGap& gap = start.GetDocument().Get<TypingGap>();
   const TypingGap::Kind left = gap.KindWithout(start, end);
   if (left.is_redacted) RedactedStrokes::KeepDeleted(start, end);

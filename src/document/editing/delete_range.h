@@ -10,6 +10,8 @@ namespace quorvex {
 /// The caller has to write codes for them (InsertStrokeCountCode). The function returns how many
 /// they are, counted from the end of the translation before `start` to the end of the one in which
 /// `end` stands; 0 when nothing was deleted.
+///
+/// Index items stay with text of which something is left.
 int DeleteRange(CDocHandle& start, CDocHandle& end);
 
 }  // namespace quorvex

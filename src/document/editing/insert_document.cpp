@@ -11,6 +11,7 @@
 #include "core/text/chars.h"
 #include "core/time/clock.h"
 #include "document/editing/change_scope.h"
+#include "document/editing/index_marks.h"
 #include "document/editing/pending_changes.h"
 #include "document/editing/split_join.h"
 #include "document/editing/stranded_strokes.h"
@@ -44,8 +45,10 @@ class InsertionPoint {
   void MakeParagraph() {
     if (std::exchange(document_is_empty_, false)) return;
     const bool has_text_behind = precedes_live_text_ || !at_.IsAtDocumentEnd();
-    if (follows_copy_ || (at_.IsAtParagraphTextStart() && has_text_behind)) {
+    if (follows_copy_) {
       MakeParagraphBefore(at_);
+    } else if (at_.IsAtParagraphTextStart() && has_text_behind) {
+      MakeParagraphAbove(at_);
     } else if (at_.IsAtParagraphEnd() && !precedes_live_text_) {
       SplitParagraph(at_, false);
     } else {
@@ -72,6 +75,8 @@ class InsertionPoint {
     last.MoveToParagraphEnd();
     if (rest_ && rest_->paragraph() == at_.paragraph()) AppendRest(last);
     if (!last.IsPrintCommand()) at_ = last;
+    while (MarksText(at_.GetParagraph()) && at_.StepParagraph(true)) {
+    }
   }
 
  private:

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "document/editing/index_marks.h"
 #include "document/editing/typing_gap.h"
 #include "document/eng_doc.h"
 #include "document/notes/redacted_strokes.h"
@@ -125,6 +126,7 @@ void InsertIntoGap(CDocHandle& at, std::u16string_view text, int type, bool is_t
   if (at.IsBeforeParagraphStart()) at.SetCharIndex(0);
   TypingGap& gap = at.GetDocument().Get<TypingGap>();
   const bool fills_gap = gap.IsAt(at);
+  if (!fills_gap) at.GetDocument().Get<IndexedLetters>().OnWriting(at);
   if (is_typed && gap.IsRedactedAt(at) && PassStrokesOfGap(at)) is_typed = false;
   type == kRedactedText ? InsertOfKind(at, WithoutTypeCodes(text), type, is_typed)
                         : InsertOfKind(at, text, type, is_typed);

@@ -1,5 +1,6 @@
 #include "document/model/print_command.h"
 
+#include "document/editing/index_marks.h"
 #include "document/editing/paragraph_style.h"
 #include "document/editing/pending_changes.h"
 #include "document/editing/split_join.h"
@@ -7,22 +8,24 @@
 
 namespace quorvex {
 
-void InsertPrintCommand(CDocHandle& at, int command, int argument) {
-  MakeParagraphBefore(at);
-  CParagraph& paragraph = at.GetParagraph();
+CDocHandle InsertPrintCommand(CDocHandle& at, int command, int argument) {
+  CDocHandle made(at);
+  command == kIndexCommand ? MakeParagraphBefore(made) : MakeParagraphAbove(made);
+  CParagraph& paragraph = made.GetParagraph();
   paragraph.SetPrintCommandFlag(false);
   paragraph.SetLabel(argument);
   paragraph.SetSpacing(2);
   if (command == kHeaderCommand) {
-    ApplyFormat(at, kHeaderFormat);
+    ApplyFormat(made, kHeaderFormat);
   } else if (command == kFooterCommand) {
-    ApplyFormat(at, kFooterFormat);
+    ApplyFormat(made, kFooterFormat);
   } else {
-    MakePrintCommand(at, command);
+    MakePrintCommand(made, command);
   }
-  SendPendingChanges(at);
-  at.StepParagraph(true);
+  SendPendingChanges(made);
+  at.MoveToParagraphStart();
   at.SkipToTextChar();
+  return made;
 }
 
 void MakePrintCommand(CDocHandle& at, int command) {

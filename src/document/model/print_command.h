@@ -30,9 +30,9 @@ enum PrintCommandId : int {
   kPlaceHolder = 1017,
 };
 
-/// Puts a command in front of the position's paragraph. The position ends at the start of that
-/// paragraph. A header or footer becomes a paragraph of that format.
-void InsertPrintCommand(CDocHandle& at, int command, int argument);
+/// Puts a command in front of the position's paragraph and returns its place. The position ends at
+/// the start of that paragraph. A header or footer becomes a paragraph of that format.
+CDocHandle InsertPrintCommand(CDocHandle& at, int command, int argument);
 /// Turns the paragraph into a command.
 void MakePrintCommand(CDocHandle& at, int command);
 /// Whether a command has a text of its own. Nobody would see it behind "Page break".

@@ -6,6 +6,7 @@
 #include "core/files/paths.h"
 #include "core/text/code_page.h"
 #include "document/editing/change_scope.h"
+#include "document/editing/index_marks.h"
 #include "document/editing/insert_document.h"
 #include "document/job/marks_of_strokes.h"
 #include "document/job/source_entries.h"
@@ -93,8 +94,10 @@ std::vector<ParagraphContent> CopyParts(const TextBlock& block) {
   const CDocHandle& end = block.end();
   const bool begins_paragraph = block.TakesFirstLabel();
   std::vector<ParagraphContent> parts;
-  for (const CParagraph* paragraph = &start.GetParagraph(); paragraph;
-       paragraph = paragraph->Next()) {
+  for (const CParagraph* paragraph = block.TakesFirstMarks() ? &FindFirstMark(start.GetParagraph())
+                                                             : start.paragraph();
+       paragraph; paragraph = paragraph->Next()) {
+    if (block.LeavesMark(*paragraph)) continue;
     const bool is_first = paragraph == start.paragraph();
     const bool is_last = paragraph == end.paragraph();
     if (is_last && block.EndsBeforeParagraph()) break;

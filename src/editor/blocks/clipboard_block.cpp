@@ -6,6 +6,7 @@
 
 #include "core/text/chars.h"
 #include "document/document_registry.h"
+#include "document/editing/index_marks.h"
 #include "document/editing/insert_document.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
@@ -54,6 +55,7 @@ std::u16string GetPlainTextOf(const TextBlock& block) {
     const bool is_first = paragraph == start.paragraph();
     const bool is_last = paragraph == end.paragraph();
     if (is_last && block.EndsBeforeParagraph()) break;
+    if (block.LeavesMark(*paragraph)) continue;
     if (!is_first || start.IsBeforeParagraphStart()) {
       text += u"\r\n" + GetLabelLine(document, *paragraph);
       const int format = paragraph->GetFormat();
@@ -80,7 +82,7 @@ void NoteLetters(const TextBlock& block, CEngDoc& copy) {
   Letters& letters = block.start().GetDocument().Get<Letters>();
   Letters& of_copy = copy.Get<Letters>();
   const CParagraph* part = &copy.GetFirstParagraph();
-  for (const Stretch& each : GetStretches(block)) {
+  for (const Stretch& each : GetMovedStretches(block)) {
     of_copy.NameAll(*part, letters.Get(each));
     part = part->Next();
   }
@@ -186,10 +188,12 @@ std::u16string_view GetLineEnds(std::u16string_view text) {
 
 void PasteText(EditSession& edit, std::u16string_view text) {
   InsertAtCursor(edit, [&] {
+    const CDocHandle first(edit.document(), edit.cursor.GetParagraph(), -1);
     TextPaste paste(edit);
     const std::u16string_view line_ends = GetLineEnds(text);
     for (const char16_t c : text) paste.Add(line_ends.find(c) == line_ends.npos ? c : u'\n');
     paste.Flush();
+    TakeMarksDown(first, edit.cursor);
     return true;
   });
 }

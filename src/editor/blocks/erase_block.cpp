@@ -4,6 +4,7 @@
 
 #include "core/prompts.h"
 #include "document/editing/delete_range.h"
+#include "document/editing/index_marks.h"
 #include "document/editing/text_edit.h"
 
 namespace quorvex {
@@ -71,12 +72,21 @@ CDocHandle EraseTextOf(const TextBlock& block) {
   CDocHandle end(block.end());
   start.SkipToTextChar();
   end.SkipToTextChar();
-  const bool leaves_rest = block.EndsBeforeParagraph() || !end.IsAtParagraphEnd();
-  if (block.TakesFirstLabel() && !block.IsInOneParagraph() && leaves_rest) {
-    EraseParagraphsBefore(start, end);
-    return start;
+  const bool ends_before_paragraph = block.EndsBeforeParagraph();
+  const bool leaves_rest = ends_before_paragraph || !end.IsAtParagraphEnd();
+  const bool takes_paragraphs = block.TakesFirstLabel() && !block.IsInOneParagraph() && leaves_rest;
+  const CDocHandle behind(end);
+  const bool leaves_marks =
+      ends_before_paragraph && block.LeavesMark(*end.GetParagraph().Previous());
+  if (leaves_marks) {
+    end = CDocHandle(end.GetDocument(), FindFirstMark(end.GetParagraph()), -1);
   }
-  if (block.EndsBeforeParagraph()) {
+  if (block.TakesFirstMarks()) RemoveMarks(start);
+  if (takes_paragraphs) {
+    EraseParagraphsBefore(start, end);
+    return leaves_marks ? behind : start;
+  }
+  if (ends_before_paragraph) {
     end.StepParagraph(false);
     end.MoveToParagraphEnd();
   }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "document/editing/index_marks.h"
 #include "document/editing/pending_changes.h"
 #include "document/editing/text_edit.h"
 
@@ -23,6 +24,23 @@ std::vector<Stretch> GetStretches(const TextBlock& block) {
     stretches.back().end.SkipToTextChar();
     if (paragraph == last) return stretches;
   }
+}
+
+std::vector<Stretch> GetMovedStretches(const TextBlock& block) {
+  std::vector<Stretch> stretches = GetStretches(block);
+  std::erase_if(stretches, [&block](const Stretch& each) {
+    return block.LeavesMark(each.start.GetParagraph());
+  });
+  if (stretches.empty() || !block.TakesFirstMarks()) return stretches;
+  CEngDoc& document = block.start().GetDocument();
+  std::vector<Stretch> marks;
+  for (CParagraph* mark = &FindFirstMark(block.start().GetParagraph());
+       mark != block.start().paragraph(); mark = mark->Next()) {
+    marks.push_back({{document, *mark}, {document, *mark, mark->GetTextLength()}});
+    marks.back().start.SkipToTextChar();
+  }
+  stretches.insert(stretches.begin(), marks.begin(), marks.end());
+  return stretches;
 }
 
 void ForEachStretch(const TextBlock& block, const std::function<void(Stretch&)>& change) {

@@ -11,6 +11,9 @@ namespace quorvex {
 /// The part of the block in each paragraph, from its first letter on.
 std::vector<Stretch> GetStretches(const TextBlock& block);
 
+/// The same for a block that goes elsewhere, with the index items that it takes along.
+std::vector<Stretch> GetMovedStretches(const TextBlock& block);
+
 /// Calls `change` for the part of the block in each paragraph, and sends the changes to the peers.
 void ForEachStretch(const TextBlock& block, const std::function<void(Stretch&)>& change);
 

@@ -1,5 +1,6 @@
 #include "editor/blocks/text_block.h"
 
+#include "document/editing/index_marks.h"
 #include "document/eng_doc.h"
 #include "document/model/redaction.h"
 #include "document/model/word_moves.h"
@@ -73,6 +74,18 @@ bool TextBlock::EndsBeforeParagraph() const {
   const CodedText& text = start().GetParagraph().text();
   const bool begins_line = text.PreviousText(start().GetCharIndex()) < start().GetLineStart();
   return TakesFirstLabel() || begins_line;
+}
+
+bool TextBlock::TakesFirstMarks() const {
+  return TakesFirstLabel() && !start().IsPrintCommand() &&
+         (!IsInOneParagraph() || end().IsAtParagraphEnd());
+}
+
+bool TextBlock::LeavesMark(const CParagraph& paragraph) const {
+  const bool holds_end = end().IsAtParagraphEnd() && !EndsBeforeParagraph();
+  if (holds_end || end().IsPrintCommand() || !MarksText(paragraph)) return false;
+  const CParagraph& first = FindFirstMark(end().GetParagraph());
+  return start().GetParagraph().IsBefore(first) && !paragraph.IsBefore(first);
 }
 
 std::u16string GetBlockText(const TextBlock& block) {

@@ -45,6 +45,13 @@ class TextBlock {
   /// Whether nothing of the last paragraph belongs to the block, not even its beginning.
   bool EndsBeforeParagraph() const;
 
+  // Index items that aren't marked themselves go with their text, but only with all of it.
+
+  /// Whether those in front of the first paragraph belong to the block.
+  bool TakesFirstMarks() const;
+  /// Whether this one doesn't, though it stands in the block: it marks the text behind that.
+  bool LeavesMark(const CParagraph& paragraph) const;
+
  private:
   bool IsBackward() const { return moving_end_->IsBefore(*anchor_); }
   CDocHandle& later_end() const { return IsBackward() ? *anchor_ : *moving_end_; }

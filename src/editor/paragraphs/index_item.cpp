@@ -5,6 +5,7 @@
 #include "core/text/strings.h"
 #include "document/editing/pending_changes.h"
 #include "document/editing/text_edit.h"
+#include "document/model/index_command.h"
 #include "document/model/print_command.h"
 
 namespace quorvex {
@@ -37,18 +38,13 @@ std::u16string LocationColumn::ToCodes() const {
          u"}{" + kShownLetters[static_cast<int>(shown)] + u'}';
 }
 
-bool IsIndexItem(const CParagraph& paragraph) {
-  return paragraph.IsPrintCommand() && paragraph.GetFormat() == kIndexCommand;
-}
-
 void WriteIndexItem(EditSession& edit, CDocHandle at, const IndexItem& item) {
   edit.Change([&] {
     if (IsIndexItem(at.GetParagraph())) {
       at.MoveToParagraphStart();
       DeleteToParagraphEnd(at);
     } else {
-      InsertPrintCommand(at, kIndexCommand, 0);
-      at.StepParagraph(false);
+      at = InsertPrintCommand(at, kIndexCommand, 0);
     }
     InsertText(at, item.ToText());
     SendPendingChanges(at);

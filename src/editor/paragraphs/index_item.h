@@ -35,7 +35,6 @@ struct LocationColumn {
   std::u16string ToCodes() const;
 };
 
-bool IsIndexItem(const CParagraph& paragraph);
 /// Changes the item at the position, or inserts a new one in front of its paragraph. The cursor
 /// stays in the text, which may be live.
 void WriteIndexItem(EditSession& edit, CDocHandle at, const IndexItem& item);

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "core/text/chars.h"
+#include "document/editing/index_marks.h"
 #include "document/editing/letter_case.h"
 #include "document/editing/paragraph_style.h"
 #include "document/editing/pending_changes.h"
@@ -111,15 +112,40 @@ void ExtendOverRun(CDocHandle& start, CDocHandle& end) {
 
 // Paragraphs --------------------------------------------------------------------------------------
 
+/// The paragraph with which the position's would be joined. Index items belong to the one that they
+/// mark.
+CParagraph* FindParagraphAbove(const CDocHandle& at) {
+  CParagraph& own = at.GetParagraph();
+  return (own.IsPrintCommand() ? own : FindFirstMark(own)).Previous();
+}
+
 /// Removes a print command before or behind the break, since its words aren't text that could be
 /// joined. False if there is none.
 bool RemoveCommandBetween(CDocHandle& at) {
-  CParagraph& own = at.GetParagraph();
-  CParagraph& previous = *own.Previous();
-  if (!own.IsPrintCommand() && !previous.IsPrintCommand()) return false;
-  (own.IsPrintCommand() ? own : previous).SetText({});
-  JoinWithPreviousParagraph(at, !own.IsPrintCommand());
+  const bool is_own = at.IsPrintCommand();
+  CParagraph& previous = *FindParagraphAbove(at);
+  if (!is_own && !previous.IsPrintCommand()) return false;
+  (is_own ? at.GetParagraph() : previous).SetText({});
+  CDocHandle behind(at.GetDocument(), *previous.Next());
+  JoinWithPreviousParagraph(is_own ? at : behind, !is_own);
   return true;
+}
+
+/// Removes a paragraph without words, with the index items that have marked them. What is typed
+/// next never goes into a print command.
+void RemoveEmptyParagraph(CDocHandle& at) {
+  const bool was_command = at.IsPrintCommand();
+  RemoveMarks(at);
+  const CParagraph* const previous = at.GetParagraph().Previous();
+  if (previous && previous->IsPrintCommand() && !was_command && at.IsLastParagraph()) return;
+  if (previous) {
+    JoinWithPreviousParagraph(at);
+  } else if (!at.IsLastParagraph()) {
+    CDocHandle next(at.GetDocument(), *at.GetParagraph().Next());
+    JoinWithPreviousParagraph(next, true);
+  }
+  while (!was_command && at.IsPrintCommand() && at.StepParagraph(true)) {
+  }
 }
 
 }  // namespace
@@ -256,14 +282,10 @@ void DeleteLine(EditSession& edit) {
     edit.block.Set(cursor, end);
     edit.EraseBlock();
 
-    CParagraph& paragraph = cursor.GetParagraph();
-    if (!paragraph.GetPlainText().empty()) {
-      if (cursor.IsAtParagraphEnd()) cursor.MoveChars(1);
-    } else if (paragraph.Previous()) {
-      JoinWithPreviousParagraph(cursor);
-    } else if (paragraph.Next()) {
-      CDocHandle next(edit.document(), *paragraph.Next());
-      JoinWithPreviousParagraph(next, true);
+    if (cursor.GetParagraphText().empty()) {
+      RemoveEmptyParagraph(cursor);
+    } else if (cursor.IsAtParagraphEnd()) {
+      cursor.MoveChars(1);
     }
     cursor.MoveToLineStart();
   });
@@ -286,7 +308,7 @@ void JoinParagraph(EditSession& edit) {
   CDocHandle& cursor = edit.cursor;
   if (cursor.IsAtDocumentEnd()) edit.TakeInWaitingWords();
   GoBackToSeenEnd(edit);
-  CParagraph* const previous = cursor.GetParagraph().Previous();
+  CParagraph* const previous = FindParagraphAbove(cursor);
   if (!previous) return;
   if (IsLinelessFormat(edit.document(), *previous) && !cursor.IsLinelessFormat()) {
     // Joined to a header or footer, the text would disappear from the page.
@@ -300,9 +322,10 @@ void JoinParagraph(EditSession& edit) {
   if (!edit.typing.suggested) edit.block.Set(end, cursor);
   edit.Change([&] {
     // Whoever types a heading is back in it now.
-    if (!cursor.GetParagraph().Previous()) return;
+    if (!FindParagraphAbove(cursor)) return;
     cursor.MoveToParagraphStart();
     if (!RemoveCommandBetween(cursor)) {
+      TakeMarksUp(cursor);
       JoinWithPreviousParagraph(cursor);
       cursor.SkipToTextChar();
       SpaceSeam(cursor);

@@ -11,9 +11,8 @@ namespace quorvex {
 
 void AddPrintCommand(EditSession& edit, int command, int argument, std::u16string_view text) {
   edit.Change([&] {
-    CDocHandle added(edit.cursor);
-    InsertPrintCommand(added, command, argument);
-    added.StepParagraph(false);
+    CDocHandle at(edit.cursor);
+    const CDocHandle added = InsertPrintCommand(at, command, argument);
     if (!text.empty()) {
       added.GetParagraph().SetText(text);
       SendPendingChanges(added);
@@ -38,8 +37,7 @@ std::u16string GraphicLink::ToText() const {
 
 GraphicPreview::GraphicPreview(const CDocHandle& at) : step_(at), command_(at) {
   const auto recording = step_.Record();
-  InsertPrintCommand(command_, kGraphicCommand, 0);
-  command_.StepParagraph(false);
+  command_ = InsertPrintCommand(command_, kGraphicCommand, 0);
 }
 
 GraphicPreview::~GraphicPreview() {

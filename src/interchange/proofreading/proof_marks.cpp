@@ -127,9 +127,8 @@ int ProofMarks::Apply() {
   }
   for (auto& [at, remark] : comments_) {
     at.MoveToParagraphStart();
-    InsertPrintCommand(at, kCommentCommand, 0);
-    at.StepParagraph(false);
-    InsertTypedText(at, remark, kPlainText);
+    CDocHandle comment = InsertPrintCommand(at, kCommentCommand, 0);
+    InsertTypedText(comment, remark, kPlainText);
   }
   return static_cast<int>(passages_.size() + comments_.size());
 }

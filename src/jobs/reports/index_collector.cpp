@@ -7,11 +7,11 @@
 
 #include "core/log.h"
 #include "core/text/strings.h"
+#include "document/model/index_command.h"
 #include "document/model/redaction.h"
 #include "document/pages/pagination.h"
 #include "document/search/search_expression.h"
 #include "document/search/search_template.h"
-#include "editor/paragraphs/index_item.h"
 #include "jobs/reports/inserted_index.h"
 
 namespace quorvex {
@@ -20,39 +20,10 @@ namespace {
 /// Stands in an expression for the break between the paragraph before and this one.
 constexpr std::u16string_view kParagraphBreak = u"{N}";
 
-std::u16string TakeField(std::u16string_view& text) {
-  const std::size_t end = std::min(text.find(u'|'), text.size());
-  const std::u16string field(text.substr(0, end));
-  text.remove_prefix(std::min(end + 1, text.size()));
-  return field;
-}
-
-struct IndexCommand {
-  std::u16string name;
-  std::u16string item;
-  std::u16string format;
-  std::u16string description;
-  std::u16string location;
-  std::u16string pattern;
-  bool ends_with_item = false;
-
-  explicit IndexCommand(std::u16string_view text) {
-    name = TakeField(text);
-    item = TakeField(text);
-    ends_with_item = text.empty();
-    format = TakeField(text);
-    description = TakeField(text);
-    location = TakeField(text);
-    pattern = text.substr(std::min(text.find_first_not_of(u' '), text.size()));
-  }
-
-  bool operator==(const IndexCommand&) const = default;
-};
-
 std::optional<AutoIndex::Sorting> ReadSorting(std::u16string_view word) {
-  if (word == u"ALPHASORT") return AutoIndex::Sorting::kByText;
-  if (word == u"NUMSORT") return AutoIndex::Sorting::kByNumber;
-  if (word == u"SORT") return AutoIndex::Sorting::kMixed;
+  if (word == kSortByText) return AutoIndex::Sorting::kByText;
+  if (word == kSortByNumber) return AutoIndex::Sorting::kByNumber;
+  if (word == kSortMixed) return AutoIndex::Sorting::kMixed;
   return std::nullopt;
 }
 
@@ -181,7 +152,7 @@ class IndexCollector {
       index.sorting = *sorting;
       return;
     }
-    if (command.item == u"{}" || (command.item.empty() && command.ends_with_item)) return;
+    if (command.IsEmpty()) return;
     if (!command.pattern.empty()) return AddRule(command);
     const bool blank_line = command.format.starts_with(u'+');
     AutoIndexItem item{.format = command.format.substr(blank_line ? 1 : 0),

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "document/files/transcript_data.h"
+#include "document/model/index_command.h"
 #include "editor/edit_session.h"
-#include "editor/paragraphs/index_item.h"
 #include "jobs/reports/index_collector.h"
 #include "jobs/reports/index_preview.h"
 

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "core/text/chars.h"
+#include "document/editing/index_marks.h"
 #include "document/editing/letter_case.h"
 #include "document/editing/paragraph_style.h"
 #include "document/editing/split_join.h"
@@ -249,7 +250,7 @@ class Repeater {
     if (are_there) return;
     for (; first < number; ++first) {
       CDocHandle at(document_, paragraph);
-      MakeParagraphBefore(at);
+      MakeParagraphAbove(at);
       MakeLike(at.GetParagraph(), earlier_[first]);
     }
   }

@@ -7,6 +7,7 @@
 #include "core/files/path_text.h"
 #include "core/text/code_page.h"
 #include "dialog_ids/editor_bars.h"
+#include "document/model/index_command.h"
 #include "string_ids/editor_bars.h"
 #include "windows/frame/installation_memory.h"
 #include "windows/frame/services/settings_editor.h"
