@@ -11,6 +11,7 @@
 #include "document/model/formats.h"
 #include "document/model/paragraph_label.h"
 #include "editor/speakers/renaming.h"
+#include "editor/typing/live_typing.h"
 
 namespace quorvex {
 
@@ -132,6 +133,8 @@ void ChangeParagraphStyle(EditSession& edit, int format,
                           const std::optional<std::u16string>& speaker) {
   // What was said since the user went to the live end stands above what he begins there.
   edit.GoOnToLiveEnd();
+  const bool begins_aside = format >= 0 && !IsForTestimony(edit.document(), format);
+  const bool replaces_word = begins_aside && GoBackToErasedWord(edit);
   const bool was_at_end = edit.cursor.IsAtDocumentEnd();
   edit.Change([&] {
     CDocHandle& cursor = edit.cursor;
@@ -139,8 +142,7 @@ void ChangeParagraphStyle(EditSession& edit, int format,
       ApplyStyleToParagraph(edit, format, speaker);
       return;
     }
-    const bool is_aside = format >= 0 && format != FindContinuationFormat(cursor) &&
-                          !IsForTestimony(edit.document(), format);
+    const bool is_aside = begins_aside && format != FindContinuationFormat(cursor);
     const bool was_typing_aside = was_at_end && !cursor.IsAtDocumentEnd();
     if (was_typing_aside && !is_aside) {
       const bool is_begun = IsBegunBehindAside(cursor, format);
@@ -193,6 +195,7 @@ void ChangeParagraphStyle(EditSession& edit, int format,
     TakeMarksDown(previous, cursor);
     RefreshOutputs(cursor);
   });
+  if (replaces_word) TypeOnInAside(edit);
 }
 
 void ApplyStyleToParagraph(EditSession& edit, int format,

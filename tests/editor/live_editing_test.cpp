@@ -2197,9 +2197,13 @@ TEST(LiveEditing, StrokesBringNoDeletedWordBack) {
   for (const auto& [steps, text] : cases) ExpectEnd(text, steps);
 
   // Nor do the notes join its strokes to those that have written other words since.
-  for (const char* const steps :
-       {"KAR <Pause> KAT * <Bottom> <WordLeft> <DelWord> TKOG KAR",
-        "KAR <Pause> KAT * <Bottom> <WordLeft> <DelWord> TKOG * TKOG KAR"}) {
+  const std::pair<const char*, const char*> translated_again[] = {
+      {"KAR <Pause> KAT * <Bottom> <WordLeft> <DelWord> TKOG KAR", "Dog car dog car"},
+      {"KAR <Pause> KAT * <Bottom> <WordLeft> <DelWord> TKOG * TKOG KAR", "Dog car dog car"},
+      // A remark that has taken the place of a deleted word keeps apart from it.
+      {"<Bottom> <WordLeft> <DelWord> RES", "Dog (recess.)"},
+  };
+  for (const auto& [steps, text] : translated_again) {
     SCOPED_TRACE(steps);
     Courtroom room("TKOG");
     for (const std::string& step : SplitString(steps, ' ')) room.Do(step);
@@ -2209,7 +2213,7 @@ TEST(LiveEditing, StrokesBringNoDeletedWordBack) {
     room.road.Retranslate();
     room.road.Begin();
     room.road.End();
-    EXPECT_EQ(room.road.Text(), "Dog car dog car");
+    EXPECT_EQ(room.road.Text(), text);
   }
 }
 
@@ -2219,6 +2223,7 @@ TEST(LiveEditing, WhatIsTypedBehindTheLastWordIsNoneOfTheNextSpeaker) {
       {"KAT TKOG <Bottom> -FRPBLGTS <Moment> _so <Pause> <Pause> _it KAT", "dog so it. | A Cat"},
       {"KAT TKOG <Bottom> -FRPBLGTS <Moment> _so <Pause> <Pause> <Bksp> KAT", "dog s. | A Cat"},
       {"KAT TKOG <Bottom> -FRPBLGTS <Moment> ? KAT", "dog? | A Cat"},
+      {"KAT TKOG <Bottom> -FRPBLGTS <Moment> _(so) KAT", "dog (so). | A Cat"},
       {"KAT TKOG <Bottom> -FRPBLGTS s KAT", "dogs. | A Cat"},
       // A reporter may type a word of his that she can't write.
       {"KAT TKOG <Bottom> -FRPBLGTS <Moment> so KAT", "dog. | A So cat"},
@@ -2452,6 +2457,15 @@ TEST(LiveEditing, TestimonyGoesOnBehindWhatIsNone) {
       {"KAT <Bottom> <Centered> recess TKOG <A> KAT", "Cat. | recess | A Dog cat"},
       {"KAT <Bottom> <Paren> (pause.) -FRPBLGTS TKOG <Q> KAT", "(pause.) | A Dog. | Q Cat"},
       {"KAT <Bottom> <Paren> (pause.) TKOG <NewPgh> KAT", "Cat. | (pause.) | Dog cat"},
+      // Where somebody has just deleted the last word of a question, it stands above the answer.
+      {"STKPWHR KAT TKOG <Bottom> <WordLeft> <DelWord> -FRPBLGTS KAT <Paren> (pause.) TKOG",
+       "Q Cat? | (pause.) | A Cat dog"},
+      {"STKPWHR KAT TKOG <Bottom> <Bksp> <Bksp> <Bksp> -FRPBLGTS KAT <Return> (pause.) TKOG",
+       "Q Cat? | (pause.) | A Cat dog"},
+      {"STKPWHR KAT TKOG <Bottom> <WordLeft> <DelWord> -FRPBLGTS KAT <Return> so TKOG",
+       "Q Cat? | A Cat. | So dog"},
+      {"STKPWHR KAT TKOG <Bottom> <WordLeft> <DelWord> TKOG <Paren> (pause.) KAT",
+       "Q Cat dog. | (pause.) | Cat"},
   };
   for (const auto& [steps, text] : cases) ExpectEnd(text, steps);
 }

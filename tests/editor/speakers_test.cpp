@@ -2102,6 +2102,25 @@ TEST(SpeakerNames, OfWhoeverAsksChangeInByLinesBesideAnOwnEntryOfTheFormerOne) {
   EXPECT_EQ(road.Text(), text);
 }
 
+/// The list of speakers no longer has the name, since he had it for no stroke.
+TEST(SpeakerNames, StayInByLinesAboveTheFirstWordFromWhichTheyChange) {
+  std::shared_ptr<CEngDoc> day;
+  Road road(kCourtroom);
+  road.Begin();
+  EditSession edit(road.document());
+  ChangeParagraphStyle(edit, kSpeakerFormat, u"MR. LEE");
+  road.Write("STKPWHR KAT");
+  road.session()->FlushPending();
+  SpeakerRenaming("MR. LEE", "MS. KIM").RenameFrom(edit.cursor);
+  road.End();
+  road.KeepParagraphs();
+  day = road.Exchange(nullptr);
+  TakeSpeakers(road.document(), day->header());
+  road.Begin(TranslationMode::kQuickTran);
+  while (road.session()) road.Wait(std::chrono::seconds(2));
+  EXPECT_EQ(road.Text(), "BY MR. LEE: | Q Cat");
+}
+
 TEST(SpeakerNames, AreTakenBackAlsoFromWhoHasMovedInTheList) {
   Road road(kCourtroom);
   road.Write("STH-F KAT STH-P KAT");

@@ -206,14 +206,17 @@ void JoinWithPreviousParagraph(CDocHandle& at, bool take_attributes) {
 }
 
 void SpaceSeam(CDocHandle& seam) {
-  if (!IsOnWord(seam) || seam.IsAtParagraphTextStart()) return;
+  const bool begins_word = IsOnWord(seam) || IsOpeningBracket(seam.GetChar());
+  if (!begins_word || seam.IsAtParagraphTextStart()) return;
   const CodedText& text = seam.GetParagraph().text();
   int last = text.PreviousText(seam.GetCharIndex());
   const bool has_blank = text.At(last) == u' ';
   if (has_blank) last = text.PreviousText(last);
   if (last == -1) return;
   const char16_t letter = text.At(last);
-  const int wanted = IsOneOf(letter, u"!?.:") ? 2 : IsOneOf(letter, u",;'") || IsWordChar(letter);
+  const int wanted = IsOneOf(letter, u"!?.:") ? 2
+                                              : IsOneOf(letter, u",;'") ||
+                                                    IsClosingBracket(letter) || IsWordChar(letter);
   const int missing = std::max(wanted - int{has_blank}, 0);
   if (missing == 0) return;
   // As strokes write them, they stand in front of the word's own.

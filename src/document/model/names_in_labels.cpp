@@ -9,6 +9,7 @@
 #include "core/text/strings.h"
 #include "document/model/entry_names.h"
 #include "document/pages/header_text.h"
+#include "settings/user_set.h"
 
 namespace quorvex {
 namespace {
@@ -32,6 +33,18 @@ bool IsWholeNameInLabel(std::u16string_view label, std::size_t at, std::u16strin
   if (at > 0 && IsWordChar(label[at - 1])) return false;
   const std::size_t next = label.find_first_not_of(u' ', at + name.size());
   return next == label.npos || !IsWordChar(label[next]);
+}
+
+/// The name that a pattern such as "BY {C:" has got in this by-line; empty if it has another form.
+std::string FindNameByPattern(std::u16string_view by_line, const std::string& pattern) {
+  const std::size_t place = std::min(pattern.find("{M"), pattern.find("{C"));
+  if (place == pattern.npos) return {};
+  const std::u16string before = StdStringToWString(pattern.substr(0, place));
+  const std::u16string behind = StdStringToWString(TrimBlanks(pattern.substr(place + 2)));
+  if (!by_line.starts_with(before)) return {};
+  by_line.remove_prefix(before.size());
+  by_line = by_line.substr(0, behind.empty() ? by_line.npos : by_line.find(behind));
+  return TrimBlanks(WStringToStdString(std::u16string(by_line)));
 }
 
 }  // namespace
@@ -75,6 +88,12 @@ std::string FindSpeakerInByLine(const CEngDoc& document, std::u16string_view by_
     for (const std::string& name : GetEntryNames(speaker)) look(name, speaker);
   }
   return found;
+}
+
+std::string FindUnlistedInByLine(const CEngDoc& document, std::u16string_view by_line) {
+  const DocumentSettings& settings = document.user().settings.document;
+  const std::string name = FindNameByPattern(by_line, settings.sq_by_template);
+  return name.empty() ? FindNameByPattern(by_line, settings.qs_by_template) : name;
 }
 
 std::u16string NameInLabels(const CEngDoc& document, const std::string& name) {

@@ -14,6 +14,9 @@ std::u16string RenameInLabel(std::u16string_view label, std::u16string_view old_
 /// The speaker whom a by-line names, as the transcript shows him now; empty if there is none. The
 /// longest name counts: "MR. SMITHERS" holds "MR. SMITH".
 std::string FindSpeakerInByLine(const CEngDoc& document, std::u16string_view by_line);
+/// The same for somebody whom the list of speakers lacks: he was named by hand, or has been renamed
+/// since. The by-line tells him by its form.
+std::string FindUnlistedInByLine(const CEngDoc& document, std::u16string_view by_line);
 
 /// A name from the list of speakers, with the letters that it has in labels: the list is in the
 /// code page and has a "?" for others. If more than one label fits, the listed form is returned.

@@ -9,6 +9,7 @@
 #include "document/model/name_places.h"
 #include "document/model/names_in_labels.h"
 #include "document/model/paragraph_label.h"
+#include "settings/user_set.h"
 
 namespace quorvex {
 
@@ -31,6 +32,9 @@ BegunParagraph LabelReader::Read(const CParagraph& paragraph) {
     if (name.empty() || IsSameName(whole, name)) name = speaker_ = whole;
   }
   if (format == kSpeakerContinuation) name = speaker_;
+  const DocumentSettings& settings = transcript_.user().settings.document;
+  const bool is_by_line = format == settings.sq_by_pgh || format == settings.qs_by_pgh;
+  if (name.empty() && is_by_line) name = FindUnlistedInByLine(transcript_, label);
   return {.format = format,
           .label = name.empty() ? std::u16string() : label,
           .speaker = std::move(name),

@@ -434,18 +434,17 @@ void BegunParagraphs::CompareWith(const BegunParagraphs& given) {
     }
   }
   // Whose words were all deleted may have left his place to the next speaker, who hasn't said them.
-  std::set<int> deleted;
-  for (std::size_t i = 0; i < all_.size(); ++i) {
-    if (!all_[i].is_line) continue;
-    std::erase_if(others[i], [&](int number) {
-      const bool is_deleted = given.all_[number].has_words && !said.contains(number);
-      if (is_deleted) deleted.insert(number);
-      return is_deleted;
-    });
+  const auto has_left = [&](int paragraph, int number) {
+    if (paragraph == kNone || number == kNone) return false;
+    const bool is_others = all_[paragraph].has_words || all_[paragraph].is_line;
+    return is_others && given.all_[number].has_words && !said.contains(number);
+  };
+  for (int i = 0; i < std::ssize(all_); ++i) {
+    std::erase_if(others[i], std::bind_front(has_left, i));
   }
   for (auto& [stroke, places] : places_) {
     for (Place& place : places) {
-      if (!deleted.contains(place.given)) continue;
+      if (!has_left(place.paragraph, place.given)) continue;
       place = {.given = place.given, .was_beginning = place.was_beginning};
     }
   }

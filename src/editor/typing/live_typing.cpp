@@ -169,6 +169,18 @@ bool GoesOnTyping(EditSession& edit, bool in_word) {
   return edit.document().IsSessionGuest() || !recent.MayBeOfTypist(place.time);
 }
 
+/// Where the user has erased the last word, if somebody else speaks by now. None if the same one
+/// speaks on, whom a paragraph there would cut in two.
+std::optional<CDocHandle> FindErasedBeforeSpeaker(EditSession& edit) {
+  if (!edit.Get<TypingPlace>().before_erased || !edit.cursor.IsAtDocumentEnd()) return {};
+  edit.TakeInWaitingWords();
+  const CDocHandle erased = GetCaretPlace(edit);
+  CDocHandle rest(erased);
+  while (!rest.IsAtParagraphEnd() && !IsWordChar(rest.GetChar())) rest.MoveChars(1);
+  if (!rest.IsAtParagraphEnd() || rest.IsAtDocumentEnd()) return {};
+  return erased;
+}
+
 bool IsTypingInAside(EditSession& edit) {
   return IsAtLiveEnd(edit, edit.Get<TypingPlace>()) && GoesOnTyping(edit, true) &&
          IsInAside(edit, edit.Get<TypingPlace>());
@@ -328,12 +340,19 @@ bool GoBackToAside(EditSession& edit) {
   return true;
 }
 
+bool GoBackToErasedWord(EditSession& edit) {
+  const std::optional<CDocHandle> erased = FindErasedBeforeSpeaker(edit);
+  if (erased) edit.cursor = *erased;
+  return erased.has_value();
+}
+
 bool PressReturnInAside(EditSession& edit) {
   TypingPlace& place = edit.Get<TypingPlace>();
   const bool is_typing_there = edit.typing.is_typist_here && place.is_live;
   if (!is_typing_there && IsBackInOwnParagraph(edit, place)) TypeOnInAside(edit);
-  const bool is_there = edit.typing.is_typist_here && !edit.typing.begins_line &&
-                        IsAtLiveEnd(edit, place) && IsInAside(edit, place);
+  const bool is_there =
+      edit.typing.is_typist_here && !edit.typing.begins_line &&
+      ((IsAtLiveEnd(edit, place) && IsInAside(edit, place)) || FindErasedBeforeSpeaker(edit));
   if (!is_there) return IsTypingInAside(edit);
   edit.typing.begins_line = true;
   edit.document().Get<UnfinishedText>().EndLine();
@@ -346,7 +365,8 @@ void BeginLineBehindAside(EditSession& edit) {
   const StayingPosition& place = *edit.Get<TypingPlace>().at;
   if (!IsTypingInAside(edit)) {
     edit.TakeInWaitingWords();
-    const bool is_last = place.paragraph() == &edit.document().GetLastParagraph();
+    const bool is_last = edit.Get<TypingPlace>().before_erased ||
+                         place.paragraph() == &edit.document().GetLastParagraph();
     return is_last ? ChangeParagraphStyle(edit, kContinuationStyle) : edit.EndTyping();
   }
   const CDocHandle aside(place);

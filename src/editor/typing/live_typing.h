@@ -30,8 +30,12 @@ CDocHandle GetCaretPlace(EditSession& edit);
 /// To be called before a command that changes text. If the user is typing a heading, "(Pause.)" or
 /// the like at the live end, the command belongs there: moves the cursor back to it.
 bool GoBackToAside(EditSession& edit);
+/// To be called before a heading, "(Pause.)" or the like begins. It stands where the user has just
+/// erased the last word of whoever spoke then: moves the cursor back there. False if he hasn't.
+bool GoBackToErasedWord(EditSession& edit);
 /// Return there changes nothing yet, or it would cut in two what people say meanwhile: the text
-/// that is typed next begins a line. False if the user isn't in such a paragraph.
+/// that is typed next begins a line. So it does where the user has just erased the last word of
+/// whoever spoke then. False if he is in neither place.
 bool PressReturnInAside(EditSession& edit);
 /// To be called before text is typed or pasted. Behind such a Return, it goes into a line beneath
 /// the heading or, if a closing bracket has ended that, to the live end.

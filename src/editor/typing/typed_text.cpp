@@ -237,8 +237,9 @@ void TypeChar(EditSession& edit, char16_t character) {
 
   const bool lacks_blank = std::exchange(edit.typing.lacks_blank, false);
   const char16_t taken_mark = std::exchange(edit.typing.taken_mark, 0);
+  const bool begins_text = IsWordChar(character) || IsOpeningBracket(character);
+  if (lacks_blank && begins_text) edit.Type([&] { BringBack(edit, taken_mark); });
   if (IsWordChar(character)) {
-    if (lacks_blank) edit.Type([&] { BringBack(edit, taken_mark); });
     edit.typing.word += character;
     edit.typing.finish_word = ExpandTypedMacro;
   } else {

@@ -32,18 +32,6 @@ constexpr std::u16string_view kOpeners = u"([\u2018\u201C-/";
 
 bool IsColloquy(int base) { return base == kPghSpeaker || base == kPghParenthetical; }
 
-/// The name that a pattern such as "BY {C:" has got in this by-line; empty if it has another form.
-std::string FindNameByPattern(std::u16string_view by_line, const std::string& pattern) {
-  const std::size_t place = std::min(pattern.find("{M"), pattern.find("{C"));
-  if (place == pattern.npos) return {};
-  const std::u16string before = StdStringToWString(pattern.substr(0, place));
-  const std::u16string behind = StdStringToWString(TrimBlanks(pattern.substr(place + 2)));
-  if (!by_line.starts_with(before)) return {};
-  by_line.remove_prefix(before.size());
-  by_line = by_line.substr(0, behind.empty() ? by_line.npos : by_line.find(behind));
-  return TrimBlanks(WStringToStdString(std::u16string(by_line)));
-}
-
 }  // namespace
 
 std::string ReadByLine(const CEngDoc& document, const CParagraph& paragraph) {
@@ -53,10 +41,7 @@ std::string ReadByLine(const CEngDoc& document, const CParagraph& paragraph) {
   // Behind a by-line within the label, the question itself may name others.
   const std::u16string label = GetLabelText(document, paragraph);
   if (std::string name = FindSpeakerInByLine(document, label); !name.empty()) return name;
-  // Somebody may have put a name there that the list of speakers lacks.
-  for (const std::string& pattern : {settings.sq_by_template, settings.qs_by_template}) {
-    if (std::string name = FindNameByPattern(label, pattern); !name.empty()) return name;
-  }
+  if (std::string name = FindUnlistedInByLine(document, label); !name.empty()) return name;
   return FindSpeakerInByLine(document, paragraph.GetPlainText());
 }
 
