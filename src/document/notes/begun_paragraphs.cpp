@@ -13,6 +13,7 @@
 #include "document/model/paragraph_label.h"
 #include "document/model/stroke_identity.h"
 #include "document/notes/entry_words.h"
+#include "settings/user_set.h"
 
 namespace quorvex {
 namespace {
