@@ -259,6 +259,12 @@ Result CQvxApp::SaveUser() {
 }
 
 void CQvxApp::OnUserLoaded() {
+  while (const auto folder = user_.FindAbsentFolder()) {
+    constexpr int kTryAgain = 0;
+    const std::string place = PathText(user_.ResolveFolder(*folder));
+    const int answer = ShowAlert(str::kFolderAbsent, Buttons::kOwnLabels, place);
+    if (answer != kTryAgain) user_.GoOnWithout(*folder);
+  }
   if (!frame_) return;
   emit frame_->UserLoaded();
   frame_->ApplySettings();

@@ -4,6 +4,7 @@
 #include <functional>
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <unordered_set>
@@ -157,6 +158,10 @@ class CUserSet {
   /// "DIXJOB".
   std::string MapFolderName(std::string_view name) const;
   bool IsNamedFolderDefined(std::string_view name) const;
+  /// The name of a folder that the user has set up and that can't be made now, as on an unplugged
+  /// drive. The program can go on without it: until the next start it is where new users have it.
+  std::optional<std::string> FindAbsentFolder() const;
+  void GoOnWithout(const std::string& folder) { absent_folders_.insert(folder); }
   void SetNamedFolder(std::string_view name, const std::filesystem::path& folder);
   /// Gives the named folder the place where the chosen file lies, and puts the file's name into
   /// `setting`.
@@ -248,6 +253,7 @@ class CUserSet {
 
   SystemPlaces places_;
   std::filesystem::path program_folder_;
+  std::set<std::string, std::less<>> absent_folders_;
   std::filesystem::path user_file_;
   SettingsFile file_;  ///< as last read or written, with the lines that this version doesn't know
   struct SavedSettings {

@@ -292,6 +292,26 @@ TEST_F(UserFiles, TheLastUserIsFoundWhereverTheFoldersAre) {
   EXPECT_FALSE(fs::exists(folder / "docs/Quorvex"));
 }
 
+TEST_F(UserFiles, GoOnWithoutAFolderThatCantBeMade) {
+  CUserSet user(Places());
+  UserSetReplacement use(user);
+  ASSERT_TRUE(user.CreateUser("Ann Lee", "ann"));
+  EXPECT_EQ(user.FindAbsentFolder(), std::nullopt);
+  user.SetNamedFolder("JOB", "/dev/null/stick/Jobs");
+  user.SetNamedFolder("DIXMAIN", "/dev/null/stick/Dics");
+  for (const char* const name : {"JOB", "DIXMAIN"}) {
+    ASSERT_EQ(user.FindAbsentFolder(), name);
+    user.GoOnWithout(name);
+  }
+  EXPECT_EQ(user.FindAbsentFolder(), std::nullopt);
+  EXPECT_EQ(user.ResolveFolder("JOB"), folder / "docs/Quorvex/Jobs");
+  EXPECT_EQ(user.ResolveFolder("DIXMAIN").parent_path(), folder / "docs/Quorvex");
+  ASSERT_TRUE(user.Save());
+  CUserSet again(Places());
+  ASSERT_TRUE(again.OpenUser(0));
+  EXPECT_EQ(again.FindAbsentFolder(), "JOB") << "the settings keep it";
+}
+
 TEST_F(UserFiles, AnotherMainFolderLeavesTheOtherUsersTheirs) {
   CUserSet user(Places());
   UserSetReplacement use(user);

@@ -145,6 +145,7 @@ Result CUserSet::LoadUser(const fs::path& path) {
     general.user_speller = GetFileBaseName(general.main_dictionary) + ".esp";
   }
   KeepFoldersBesideUserFile(*this);
+  absent_folders_.clear();
   AfterLoading();
   ConfigureSpeller();
   return Result::Ok();

@@ -47,6 +47,14 @@ constexpr std::pair<std::string_view, std::string_view> kPlaces[] = {
     {"WRITER", "{MAIN}Writer"},
 };
 
+std::optional<std::string> GetNewUsersFolder(std::string_view name) {
+  for (const std::string& line : DefaultSettings().lists[SettingsList::kPaths]) {
+    const std::size_t equals = line.find('=');
+    if (line.substr(0, equals) == name) return line.substr(equals + 1);
+  }
+  return std::nullopt;
+}
+
 }  // namespace
 
 bool CUserSet::IsNamedFolderDefined(std::string_view name) const {
@@ -70,7 +78,9 @@ fs::path CUserSet::FolderPlace(std::string_view name, int depth) const {
     return depth > kDeepest + 1 ? places_.documents
                                 : ExpandBraces(installation.main_folder, depth + 1);
   }
-  if (const auto path = FindValue(SettingsList::kPaths, name); path && !path->empty()) {
+  const auto path = absent_folders_.contains(name) ? GetNewUsersFolder(name)
+                                                   : FindValue(SettingsList::kPaths, name);
+  if (path && !path->empty()) {
     auto place = ExpandBraces(*path, depth + 1);
     return place.is_relative() ? FolderPlace("MAIN", depth + 1) / place : place;
   }
@@ -101,6 +111,14 @@ fs::path CUserSet::ResolveFolder(std::string_view folder, std::string_view file)
   path = StoredPath(file, path);
   (void)MakeDirectory(path.parent_path());
   return path;
+}
+
+std::optional<std::string> CUserSet::FindAbsentFolder() const {
+  for (const std::string& line : List(SettingsList::kPaths)) {
+    const std::string name = line.substr(0, line.find('='));
+    if (!absent_folders_.contains(name) && !MakeDirectory(FolderPlace(name, 0))) return name;
+  }
+  return std::nullopt;
 }
 
 std::string CUserSet::ShortenFolder(const fs::path& folder) const {
