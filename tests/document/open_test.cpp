@@ -291,32 +291,37 @@ TEST_F(Closing, GivesARealtimeJobItsName) {
   }
 }
 
-TEST_F(Opening, AJobThatWasMovedOrHasAnothersNameHasItsNotesBesideIt) {
+TEST_F(Opening, CasesWithOneJobNameShareNoFiles) {
   user.SetNamedFolder("JOB", folder / "jobs");
   user.SetNamedFolder("NOT", folder / "notes");
-  for (const char* const name : {"jobs/day.not", "notes/day.not", "case/day.not"}) {
+  for (const char* const name :
+       {"jobs/day.not", "notes/day.not", "case/day.not", "jobs/a/old.qvx", "notes/old.not",
+        "jobs/b/back.not", "jobs/Lee.qvx", "jobs/day.dix", "jobs/b/day.dix"}) {
     folder.Write(name, "");
   }
-  EXPECT_EQ(GetNotesOfJob(folder / "jobs/day.qvx"), folder / "notes/day.not");
-  EXPECT_EQ(GetNotesOfJob(folder / "case/day.qvx"), folder / "case/day.not");
-  EXPECT_EQ(GetNotesOfJob(folder / "case/new.qvx"), folder / "notes/new.not");
-  EXPECT_EQ(FindPlaceForNotes(folder / "next case/new.qvx"), folder / "notes/new.not");
-  EXPECT_EQ(FindPlaceForNotes(folder / "next case/day.qvx"), folder / "next case/day.not");
-  folder.Write("next case/day.qvx", "");
-  EXPECT_EQ(FindPlaceForNotes(folder / "next case/day.qvx"), folder / "notes/day.not");
-  folder.Write("jobs/day.qvx", "");
-  EXPECT_EQ(GetNotesOfJob(folder / "next case/day.qvx"), folder / "next case/day.not");
-
-  user.SetNamedFolder("NOT", folder / "jobs");
-  EXPECT_EQ(GetNotesOfJob(folder / "jobs/new.qvx"), folder / "jobs/new.not");
-  EXPECT_EQ(GetNotesOfJob(folder / "case/new.qvx"), folder / "case/new.not");
-  EXPECT_EQ(FindPlaceForText(folder / "jobs/case/day.not"), folder / "jobs/case/day.qvx");
-  EXPECT_EQ(FindPlaceForText(folder / "next case/day.not"), folder / "next case/day.qvx");
+  const std::pair<const char*, const char*> cases[] = {
+      {"jobs/day", "notes/day"},      {"jobs/a/day", "notes/day"},  // as earlier versions had it
+      {"jobs/a/new", "notes/a/new"},  {"jobs/a/Lee", "notes/a/Lee"}, {"jobs/a/old", "notes/old"},
+      {"jobs/b/back", "jobs/b/back"}, {"case/day", "case/day"},      {"case/new", "notes/new"},
+      {"case/Lee", "case/Lee"},
+  };
+  for (const auto& [text, notes] : cases) {
+    EXPECT_EQ(GetNotesOfJob(folder / (std::string(text) + ".qvx")),
+              folder / (std::string(notes) + ".not"))
+        << text;
+  }
+  EXPECT_EQ(FindPlaceForNotes(folder / "jobs/a/day.qvx"), folder / "jobs/a/day.not");
+  EXPECT_EQ(FindPlaceForNotes(folder / "jobs/a/old.qvx"), folder / "notes/old.not");
+  folder.Write("notes/a/day.not", "");
+  EXPECT_THAT(FindDistantFiles(folder / "jobs/a/day.qvx"), ElementsAre(folder / "notes/a/day.not"));
+  EXPECT_EQ(FindPlaceForText(folder / "notes/a/day.not"), folder / "jobs/a/day.qvx");
+  EXPECT_EQ(FindPlaceForText(folder / "jobs/b/back.not"), folder / "jobs/b/back.qvx");
   EXPECT_EQ(FindPlaceForText(folder / "stick/day.not"), folder / "jobs/day.qvx");
-  CEngDoc document;
-  document.SetPath(folder / "case/new.qvx");
-  document.EditHeader().dictionaries = {{1, "../case/new"}};
-  EXPECT_EQ(GetJobDictionaryPath(document, 0, kWithoutSearch), folder / "jobs/../case/new.dix");
+
+  EXPECT_EQ(FindDictionaryFile(folder / "jobs/a/day.qvx", 0, "a/day"), "");
+  EXPECT_EQ(FindDictionaryFile(folder / "jobs/b/day.qvx", 0, "a/day"), folder / "jobs/b/day.dix");
+  user.SetNamedFolder("NOT", folder / "jobs");
+  EXPECT_EQ(GetNotesOfJob(folder / "jobs/a/new.qvx"), folder / "jobs/a/new.not");
 }
 
 }  // namespace

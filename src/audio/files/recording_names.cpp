@@ -38,24 +38,25 @@ fs::path ChannelFileName(const fs::path& base, int channel) {
 }
 
 fs::path GetRecordingPath(const fs::path& name) {
-  // A job that has its notes beside it has its sound there, too: another case may have its name.
-  const fs::path notes = GetNotesOfJob(name).parent_path();
-  const bool is_apart = notes != GetUserSet().ResolveFolder("NOT");
-  const fs::path folder = is_apart ? notes : GetUserSet().ResolveFolder("WAVREC");
   fs::path file;
   for (const std::string& base : BaseNames(name)) {
-    file = InAnyCase(folder / (base + ".wav"));
+    file = InAnyCase(FindFileOfJob(name.parent_path() / (base + ".qvx"), "WAVREC", ".wav"));
     if (PathExists(file)) break;
   }
   return file;
 }
 
 fs::path FindPlayFile(const fs::path& name) {
-  const fs::path play_folder = GetUserSet().ResolveFolder("WAVPLAY");
+  const fs::path play_folder = GetFolderFor(name, "WAVPLAY");
+  std::vector<fs::path> folders{name.parent_path(), play_folder, GetFolderFor(name, "WAVREC")};
+  if (!HasNamesake(name)) {
+    for (const char* const common : {"WAVPLAY", "WAVREC"}) {
+      folders.push_back(GetUserSet().ResolveFolder(common));
+    }
+  }
   const std::vector<std::string> bases = BaseNames(name);
   for (const std::string& base : bases) {
-    for (const fs::path& folder :
-         {name.parent_path(), play_folder, GetUserSet().ResolveFolder("WAVREC")}) {
+    for (const fs::path& folder : folders) {
       for (const char* const extension : {".wav", ".avi"}) {
         if (fs::path file = InAnyCase(folder / (base + extension)); IsRegularFile(file))
           return file;

@@ -20,21 +20,31 @@ struct FolderApart {
 inline constexpr FolderApart kFoldersApart[] = {
     {".not", "NOT"}, {".wav", "WAVREC"}, {".dix", "DIXJOB"}, {".dra", "VOICE"}};
 
-/// Where a job's notes are, unless the user has chosen another file: in the folder for notes. But
-/// those of a job that lies elsewhere are beside it when it was moved or copied there, when a job
-/// among the others has its name, or when the user has no folder for notes.
+/// Whether a transcript lies in the folder for jobs itself, and not in that of a case or elsewhere.
+bool IsAmongJobs(const std::filesystem::path& transcript);
+
+/// The folder for files of one type that belong to a transcript, or are made from it. Those of a
+/// case have a folder of the same name there, since two cases often give their texts one name.
+std::filesystem::path GetFolderFor(const std::filesystem::path& transcript, std::string_view name);
+
+/// Where a job's file of a type is that users may keep in a folder of its own. That of a job which
+/// lies elsewhere is beside it when it was moved or copied there.
+std::filesystem::path FindFileOfJob(const std::filesystem::path& transcript,
+                                    std::string_view folder, std::string_view ending);
+
+/// Where a job's notes are, unless the user has chosen another file.
 std::filesystem::path GetNotesOfJob(const std::filesystem::path& transcript);
 
-/// The same for a job that may be new. Whoever keeps a folder for each case may give the same name
-/// to the texts of two: the notes of the second one belong beside its text, and are its own as soon
-/// as they are there.
+/// The same for a job that may be new: notes that are there already are another's.
 std::filesystem::path FindPlaceForNotes(const std::filesystem::path& transcript);
 
-/// Where the text of notes belongs that somebody wants translated: among the jobs, or beside them
-/// if they lie in the folder of a case.
+/// Where the text of notes is.
+std::filesystem::path GetTranscriptOf(const std::filesystem::path& notes);
+/// Where it belongs if there is none yet: that of notes from elsewhere among the jobs.
 std::filesystem::path FindPlaceForText(const std::filesystem::path& notes);
 
-/// Whether a job in the folder for jobs has the same name as this one, which lies elsewhere.
+/// Whether a job in the folder for jobs has the name of one that lies elsewhere. What has that name
+/// in the folders for all jobs belongs to the first one.
 bool HasNamesake(const std::filesystem::path& transcript);
 
 /// The notes, recordings and dictionaries of a job that lie in folders of their own. They are found

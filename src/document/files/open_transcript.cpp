@@ -196,10 +196,8 @@ void NameJobDictionary(CEngDoc& document) {
   if (is_named && (fs::exists(place, error) || !GetJobDictionaryPath(document, 0, 0).empty())) {
     return;
   }
-  // The dictionary of that name may be another case's.
-  const fs::path own = fs::path(document.GetPath()).replace_extension();
-  const std::string name = PathText(
-      HasNamesake(document.GetPath()) ? MakeRelativePath(own, GetDictionaryFolder(0)) : own.stem());
+  const fs::path own = GetFolderFor(document.GetPath(), "DIXJOB") / document.GetPath().stem();
+  const std::string name = PathText(MakeRelativePath(own, GetDictionaryFolder(0)));
   if (is_named && dictionaries.front().name == name) return;
   TranscriptHeader& header = document.EditHeaderKeepingLayout();
   if (header.dictionaries.empty()) header.dictionaries.emplace_back();

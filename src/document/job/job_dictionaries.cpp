@@ -1,8 +1,10 @@
 #include "document/job/job_dictionaries.h"
 
+#include <algorithm>
 #include <utility>
 #include <vector>
 
+#include "core/files/files.h"
 #include "core/files/path_text.h"
 #include "core/files/paths.h"
 #include "core/steno/steno.h"
@@ -10,6 +12,7 @@
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "document/document_registry.h"
+#include "document/files/job_files.h"
 #include "document/model/entry_names.h"
 #include "settings/user_set.h"
 
@@ -84,24 +87,6 @@ std::string NameOf(const CEngDoc& document, int index) {
 
 bool HasFolder(std::string_view name) { return !GetFolderPart(name).empty(); }
 
-/// The path of the file in the first folder that has it.
-fs::path Search(const CEngDoc& document, const fs::path& folder, const std::string& file) {
-  const fs::path as_it_stands = StoredPath(file);
-  const bool on_network = file.starts_with("\\\\");
-  std::vector<fs::path> candidates;
-  if (!on_network && !as_it_stands.is_absolute()) {
-    candidates.push_back(StoredPath(file, folder));
-    candidates.push_back(StoredPath(file, document.GetPath().parent_path()));
-  }
-  if (!on_network) candidates.push_back(StoredPath(GetFileNamePart(file), folder));
-  if (HasFolder(file)) candidates.push_back(as_it_stands);
-  for (const fs::path& candidate : candidates) {
-    std::error_code error;
-    if (fs::exists(candidate, error)) return candidate;
-  }
-  return {};
-}
-
 std::string UpperBaseName(std::string_view name) { return ToUpperCase(GetFileBaseName(name)); }
 
 }  // namespace
@@ -110,21 +95,45 @@ fs::path GetDictionaryFolder(int place) {
   return GetUserSet().ResolveFolder(place == 0 ? "DIXJOB" : "DIX");
 }
 
+fs::path FindDictionaryFile(const fs::path& transcript, int index, const std::string& name) {
+  const fs::path folder = GetDictionaryFolder(index);
+  const std::string file = name + ".dix";
+  const fs::path as_it_stands = StoredPath(file);
+  const bool on_network = file.starts_with("\\\\");
+  const fs::path beside = fs::path(transcript).replace_extension(".dix");
+  const bool is_of_case = !IsAmongJobs(transcript) && as_it_stands.filename() == beside.filename();
+  std::vector<fs::path> candidates;
+  // The folder of a case may have another name since, or be a copy of another one's.
+  if (is_of_case) candidates.push_back(beside);
+  if (!on_network && !as_it_stands.is_absolute()) {
+    candidates.push_back(StoredPath(file, folder));
+    candidates.push_back(StoredPath(file, transcript.parent_path()));
+  }
+  // Without the folder of its case, a dictionary may be that of another one.
+  const bool is_anothers = is_of_case && HasFolder(file);
+  if (!on_network && !is_anothers) {
+    candidates.push_back(StoredPath(GetFileNamePart(file), folder));
+  }
+  if (HasFolder(file)) candidates.push_back(as_it_stands);
+  const auto found = std::ranges::find_if(candidates, PathExists);
+  return found != candidates.end() ? *found : fs::path();
+}
+
 fs::path GetJobDictionaryPath(CEngDoc& document, int index, unsigned flags) {
   if ((flags & kOnlyInUse) != 0 && !IsInUse(document, index)) return {};
   const std::string name = NameOf(document, index);
   if (name.empty()) return {};
-  const std::string file = name + ".dix";
-  const fs::path folder = GetDictionaryFolder(index);
   OpenDictionaries::Place unlisted;
   OpenDictionaries::Place& place =
       IsListed(document, index) ? Opened(document).At(index) : unlisted;
   if ((flags & kWithoutSearch) != 0) {
     place.missing = false;
-    return StoredPath(file, folder);
+    const fs::path path = StoredPath(name + ".dix", GetDictionaryFolder(index));
+    (void)MakeDirectory(path.parent_path());
+    return path;
   }
   if (place.missing) return {};
-  const fs::path found = Search(document, folder, file);
+  const fs::path found = FindDictionaryFile(document.GetPath(), index, name);
   place.missing = found.empty();
   return found;
 }

@@ -24,6 +24,9 @@ enum JobDictionaryFlags : unsigned {
 /// the rest.
 std::filesystem::path GetDictionaryFolder(int place);
 
+/// The file of a dictionary that a transcript lists at this index; empty when there is none.
+std::filesystem::path FindDictionaryFile(const std::filesystem::path& transcript, int index,
+                                         const std::string& name);
 /// The file of the dictionary at this index; empty when there is none.
 std::filesystem::path GetJobDictionaryPath(CEngDoc& document, int index, unsigned flags);
 /// Opens the dictionary at this index. Null when it has no file, or when the flags exclude it.

@@ -5,6 +5,7 @@
 #include "core/files/paths.h"
 #include "core/prompts.h"
 #include "document/document_registry.h"
+#include "document/files/job_files.h"
 #include "document/files/transcript_file.h"
 #include "document/job/job_dictionaries.h"
 #include "document/model/redaction.h"
@@ -38,17 +39,6 @@ bool CopyStrokes(const CNoteDoc& source, int first, int end, CNoteDoc& target,
   progress = nullptr;
   if (!result) ShowAlert(str::kNotAllStrokesCopied, Buttons::kOk, result.reason());
   return static_cast<bool>(result);
-}
-
-/// The path of another file of the notes' job. Notes may be kept in a folder of their own; then the
-/// file is in that of the jobs.
-fs::path FindFileOfJob(const fs::path& notes, const char* extension) {
-  CUserSet& user = GetUserSet();
-  const fs::path beside = fs::path(notes).replace_extension(extension);
-  std::error_code ignored;
-  const bool is_in_notes_folder =
-      fs::equivalent(beside.parent_path(), user.ResolveFolder("NOT"), ignored);
-  return is_in_notes_folder ? user.ResolveFolder("JOB") / beside.filename() : beside;
 }
 
 bool TranscriptHidesAnything(const fs::path& path) {
@@ -107,8 +97,6 @@ bool CopyMarkedStrokes(NoteTape& tape) {
   return false;
 }
 
-fs::path GetTranscriptOf(const fs::path& notes) { return FindFileOfJob(notes, "qvx"); }
-
 bool MayGoOut(const fs::path& notes) {
   return !TranscriptHidesAnything(GetTranscriptOf(notes)) ||
          ShowAlert(str::kNotesHoldRedacted, Buttons::kYesNo, PathText(notes.filename())) ==
@@ -121,7 +109,7 @@ fs::path GetJobDictionaryOf(const CNoteDoc& notes) {
   if (edit.use_master_job && !edit.dictionaries.empty() && !edit.dictionaries[0].name.empty()) {
     return user.ResolveFolder("DIXJOB", SetFileExtension(edit.dictionaries[0].name, "dix"));
   }
-  const fs::path own = FindFileOfJob(notes.path(), "dix");
+  const fs::path own = GetTranscriptOf(notes.path()).replace_extension(".dix");
   const fs::path among_jobs = GetDictionaryFolder(0) / own.filename();
   return PathExists(among_jobs) ? among_jobs : own;
 }

@@ -18,9 +18,6 @@ bool AppendNotesFile(CNoteDoc& notes, const std::filesystem::path& path);
 std::filesystem::path GetNotesClipboard();
 bool CopyMarkedStrokes(NoteTape& tape);
 
-/// Where the transcript of these notes' job is, if there is one.
-std::filesystem::path GetTranscriptOf(const std::filesystem::path& notes);
-
 /// Whether strokes of these notes may be given to others. If the transcript hides anything, the
 /// user is asked, since notes always hold all strokes.
 bool MayGoOut(const std::filesystem::path& notes);

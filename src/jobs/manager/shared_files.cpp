@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <set>
+#include <utility>
 
 #include "core/files/paths.h"
 #include "document/files/transcript_file.h"
+#include "document/job/job_dictionaries.h"
 #include "jobs/backup/backup_places.h"
 #include "jobs/backup/missing_files.h"
 #include "jobs/files/file_steps.h"
@@ -32,17 +34,19 @@ int DescribeUsersFile(const fs::path& file, CUserSet& user, const std::vector<fs
   return std::ranges::any_of(of_users, is) ? str::kIsAnotherUsers : 0;
 }
 
-/// The names of the dictionaries that these transcripts list.
-std::set<std::u16string> ListDictionaries(const std::vector<fs::path>& transcripts) {
-  std::set<std::u16string> names;
+/// The files of the dictionaries that these transcripts list.
+std::vector<fs::path> ListDictionaries(const std::vector<fs::path>& transcripts) {
+  std::vector<fs::path> files;
   for (const fs::path& transcript : transcripts) {
     TranscriptData data;
     if (!ReadTranscriptHeader(transcript, data)) continue;
+    int index = 0;
     for (const JobDictionaryRef& listed : data.header.dictionaries) {
-      names.insert(JobKey(GetFileNamePart(listed.name)));
+      fs::path file = FindDictionaryFile(transcript, index++, listed.name);
+      if (!file.empty()) files.push_back(std::move(file));
     }
   }
-  return names;
+  return files;
 }
 
 void TellOf(const MissingFiles& kept) {
@@ -70,14 +74,17 @@ void KeepListedDictionaries(std::vector<fs::path>& files) {
     return std::ranges::any_of(files,
                                [&](const fs::path& file) { return IsSameFile(file, transcript); });
   });
-  std::set<std::u16string> listed = ListDictionaries(staying);
+  const std::vector<fs::path> listed = ListDictionaries(staying);
+  std::set<std::u16string> names;
   for (const DictionaryChoice& of_new_jobs : GetUserSet().settings.edit.dictionaries) {
-    listed.insert(JobKey(PathText(StoredPath(of_new_jobs.name).stem())));
+    names.insert(JobKey(PathText(StoredPath(of_new_jobs.name).stem())));
   }
   MissingFiles kept;
   std::erase_if(files, [&](const fs::path& file) {
+    const auto is = [&file](const fs::path& other) { return IsSameFile(file, other); };
     const bool stays =
-        is_dictionary(file) && listed.contains(JobKey(JobFileName::Of(file).title()));
+        is_dictionary(file) &&
+        (names.contains(JobKey(JobFileName::Of(file).title())) || std::ranges::any_of(listed, is));
     if (stays) kept.Add(file, str::kIsListedByAnotherJob);
     return stays;
   });

@@ -8,6 +8,7 @@
 #include "core/prompts.h"
 #include "core/text/chars.h"
 #include "core/text/nearest_letters.h"
+#include "document/files/job_files.h"
 #include "document/job/pending_globals.h"
 #include "string_ids/core.h"
 #include "string_ids/layout.h"
@@ -55,7 +56,8 @@ void MakeCopies(const std::vector<fs::path>& files, CUserSet& user, const AsciiF
 
 bool WriteAsciiFile(CEngDoc& document, CUserSet& user, const AsciiFileJob& job) {
   WaitForGlobalTask(document);
-  if (job.remember_folder) user.SetNamedFolder("ASCII", job.path.parent_path());
+  const bool is_new_folder = job.path.parent_path() != GetAsciiPath(document, user).parent_path();
+  if (job.remember_folder && is_new_folder) user.SetNamedFolder("ASCII", job.path.parent_path());
   const TextExportResult result = ExportText(document, job.text);
   if (result.pages.empty()) {
     ShowAlert(str::kNoPageToExport);
@@ -80,7 +82,10 @@ bool WriteAsciiFile(CEngDoc& document, CUserSet& user, const AsciiFileJob& job) 
 }
 
 fs::path GetAsciiPath(const CEngDoc& document, CUserSet& user) {
-  return user.ResolveFolder("ASCII", BaseName(document) + ".txt");
+  const std::filesystem::path folder = user.ResolveFolder("ASCII");
+  const bool is_apart = folder != user.ResolveFolder("JOB");
+  return StoredPath(BaseName(document) + ".txt",
+                    is_apart ? folder : GetFolderFor(document.GetPath(), "JOB"));
 }
 
 fs::path GetEbookPath(const CEngDoc& document, CUserSet& user, std::string_view prefix) {

@@ -30,7 +30,8 @@ struct AsciiFileJob {
 /// job says. False when the file could not be written; the user has been told.
 bool WriteAsciiFile(CEngDoc& document, CUserSet& user, const AsciiFileJob& job);
 
-/// Where a transcript's text goes unless the user chooses another place: the folder ASCII.
+/// Where a transcript's text goes unless the user chooses another place: the folder ASCII, or
+/// beside the text when that is the one for jobs.
 std::filesystem::path GetAsciiPath(const CEngDoc& document, CUserSet& user);
 /// An e-book has a name and a place of its own, and the user's style for "Summation" files.
 std::filesystem::path GetEbookPath(const CEngDoc& document, CUserSet& user,

@@ -9,6 +9,7 @@
 #include "core/prompts.h"
 #include "core/text/chars.h"
 #include "dialog_ids/notes.h"
+#include "document/files/job_files.h"
 #include "document/notes/notes_blocks.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
@@ -154,7 +155,8 @@ void PrintNotes(CNoteChildFrame& window) {
 void CreateNotesPdf(CNoteChildFrame& window) {
   if (!MayGoOut(window.path())) return;
   WithChosenLines(window, [&window](NoteLines lines) {
-    const fs::path path = GetUserSet().ResolveFolder("JOB") / window.path().stem().concat(".pdf");
+    const fs::path path =
+        GetFolderFor(GetTranscriptOf(window.path()), "JOB") / window.path().stem().concat(".pdf");
     // The job's transcript may have a PDF with the same name.
     if (!ConfirmOverwrite(path)) return;
     PdfPaper paper(path);

@@ -3,6 +3,7 @@
 #include "command_ids.h"
 #include "core/files/paths.h"
 #include "core/prompts.h"
+#include "document/files/job_files.h"
 #include "document/notes/notes_blocks.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
@@ -190,9 +191,7 @@ void AddUses(NotesCommands& notes, CMainFrame& frame) {
   notes
       .On(cmd::kTranslateNotes,
           [&frame](Window& window) {
-            const auto name = window.path().stem().concat(".qvx");
-            StartTranslation(frame, GetUserSet().ResolveFolder("JOB") / name, kAskHow,
-                             window.path());
+            StartTranslation(frame, FindPlaceForText(window.path()), kAskHow, window.path());
           })
       .ClosesWindows();
 }

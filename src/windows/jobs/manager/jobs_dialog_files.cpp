@@ -45,8 +45,7 @@ bool ChooseAndRevert(const fs::path& transcript, FileRelease& release, QWidget* 
                      pattern + " backup|" + pattern + ".bk*||", parent);
   picker.SetFolder("BACKUP");
   if (!RunDialog(picker)) return false;
-  return RevertTranscript(GetUserSet().ResolveFolder("JOB", PathText(transcript.filename())),
-                          picker.GetFilePath(), release);
+  return RevertTranscript(transcript, picker.GetFilePath(), release);
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "core/prompts.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
+#include "document/files/job_files.h"
 #include "layout/pdf/transcript_outline.h"
 #include "layout/print/print_fonts.h"
 #include "settings/user_set.h"
@@ -121,8 +122,8 @@ bool WritePdfFile(CEngDoc& document, PrintJob job, const PdfOptions& options,
 }
 
 std::filesystem::path GetPdfPath(const CEngDoc& document, std::string_view suffix) {
-  return GetUserSet().ResolveFolder("JOB",
-                                    PathText(document.GetPath().stem()).append(suffix) + ".pdf");
+  return GetFolderFor(document.GetPath(), "JOB") /
+         document.GetPath().stem().concat(suffix).concat(".pdf");
 }
 
 void OpenPdfFile(const std::filesystem::path& path) { ShowOnDesktop(path, str::kPdfNotOpened); }
