@@ -60,7 +60,7 @@ struct LayoutOptions {
   bool spacing = true;          ///< false: every line is a single one
   bool line_number_margin = true;
   bool left_margin = true;
-  bool form_fields = false;  ///< blanks of a form are drawn empty, not as they are stored
+  bool form_fields = false;  ///< blanks of a form show what belongs there; otherwise they are empty
   bool speaker_colors = false;
   std::optional<TextPosition> live_from;  ///< where a running translation writes
   PendingText pending_text;

@@ -9,7 +9,6 @@
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "document/editing/text_edit.h"
-#include "document/job/redaction_notice.h"
 #include "document/model/index_comments.h"
 #include "document/model/print_command.h"
 #include "document/pages/pagination.h"
@@ -19,6 +18,7 @@
 #include "interchange/proofreading/ebook_proofreading.h"
 #include "interchange/proofreading/trellis_proofreading.h"
 #include "interchange/transcripts/transcript_export.h"
+#include "jobs/delivery/export_notice.h"
 #include "jobs/delivery/lent_transcript.h"
 #include "jobs/reports/index_collector.h"
 #include "realtime/output_fixture.h"
@@ -403,7 +403,7 @@ TEST(Sealed, TheUserHearsThatWordsWereLeftOut) {
   const auto document = office.Open({open, sealed});
   const auto told_of = [&](const CDocHandle& start, const CDocHandle& end) {
     office.prompts.Forget();
-    RedactionNotice notice;
+    ExportNotice notice;
     notice.Add(start, end);
     notice.Tell();
     return !office.prompts.Asked().empty();

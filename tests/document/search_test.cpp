@@ -35,6 +35,9 @@ TEST(Search, FindsTextInAParagraph) {
       {u"attic at", {.find_text = u"at", .word_end = true}, 0, 6},
       {u"Mr. O’Neill", {.find_text = u"O'Neill"}, 0, 4},
       {u"won’t ‘won’", {.find_text = u"won", .word_start = true, .word_end = true}, 0, 7},
+      {u"it's it", {.find_text = u"it", .word_start = true, .word_end = true}, 0, 5},
+      {u"Lees, Lee’s", {.find_text = u"Lee", .word_start = true, .word_end = true}, 0, 6},
+      {u"LEE'S", {.find_text = u"lee", .case_sensitive = false, .word_end = true}, 0, 0},
       {u"a\2\xBb", {.find_text = u"ab"}, 0, -1},
       {u"\1\x9"
        u"a\2\xB"

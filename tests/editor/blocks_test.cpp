@@ -174,7 +174,7 @@ TEST_F(Blocks, WordsGoIntoTheParagraphAndTextMakesParagraphs) {
   Keyboard from("the [redact]old~ cat");
   from.Mark("old~");
   const ClipboardBlock word = Copy(from);
-  EXPECT_EQ(word.text, u"    ") << "other programs get nothing redacted";
+  EXPECT_EQ(word.text, u"****") << "other programs get nothing redacted";
   Keyboard to("a |b");
   to.Formats({1});
   PasteBlock(to.edit, word);

@@ -24,6 +24,7 @@
 namespace quorvex {
 namespace {
 
+using testing::AllOf;
 using testing::Contains;
 using testing::HasSubstr;
 using testing::Not;
@@ -245,18 +246,23 @@ TEST_F(TranscriptFiles, RtfOfAnyLayoutSaysWhatAnOfficeSuiteReads) {
 
 TEST_F(TranscriptFiles, ExportsHoldTheBlockAloneAndNothingRedacted) {
   AddCaptionOutput();
-  const auto document = Timed("<1>before\n<1>out [redact]<3>secret[txt]<1> open\n<1>behind");
+  const auto document = Timed(
+      "<1>before\n<1>out [redact]<3>secret[txt]<1> open [field]{CITY}[txt]\n<1>behind");
   document->EditHeader().layout.redact = 1;
+  document->EditHeader().layout.redact_char = '*';
   CParagraph& middle = *document->GetFirstParagraph().Next();
   const ExportRange block({*document, middle, 0}, {*document, *middle.Next(), 0});
   for (const char* name : {"a.rtf", "a.txt", "a.htm", "a.tbx", "a.xml", "a.smi", "a.scc"}) {
     std::string text = Export(block, name);
-    if (name == std::string("a.scc"))
+    const char* marks = "******";
+    if (name == std::string("a.scc")) {
       text = Shell(
           "ffmpeg -v error -i a.scc -c copy -map 0 -f data - | tr -d '\\374' | tr '\\200-\\377' "
           "'\\0-\\177'");
-    EXPECT_THAT(text, HasSubstr("open")) << name;
-    for (const char* hidden : {"secret", "before", "behind", "KAT/KAT"}) {
+      marks = "\x12(";  // a caption's asterisk
+    }
+    EXPECT_THAT(text, AllOf(HasSubstr("open"), HasSubstr(marks))) << name;
+    for (const char* hidden : {"secret", "before", "behind", "KAT/KAT", "CITY"}) {
       EXPECT_THAT(text, Not(HasSubstr(hidden))) << name;
     }
   }

@@ -111,6 +111,34 @@ TEST_F(Delivery, AMoveReachesEveryPlaceAndLeavesTheMailItsFiles) {
   EXPECT_EQ(home.Read("a/Oak.pdf") + home.Read("b/Oak.pdf"), "Oak.pdfOak.pdf");
 }
 
+TEST_F(Delivery, WhatWasMadeBeforeTheLastChangeGoesOutOnlyIfTheUserWants) {
+  Make({"Oak.txt", "Oak.pdf", "Oak.not"});
+  MakeTranscript("Oak.qvx", 3);
+  const auto transcript = registry.transcripts.Open(jobs / "Oak.qvx");
+  const DeliveryTask text = Task(kDeliverAscii), pack = Task(kDeliverBundle);
+  const DeliveryTask mail = Transfer(kDeliverEmail, {"TXT", "NOT"});
+  const DeliveryTask all = Transfer(kDeliverEmail, {"TXT", "PDF", "QVX"});
+  // Each row finds the texts of an earlier day, and a transcript that has been changed since.
+  const std::pair<std::vector<DeliveryTask>, const char*> cases[] = {
+      {{mail}, "Oak.txt"}, {{pack}, "Oak.txt\nOak.pdf"},
+      {{text, mail}, ""},  {{text, pack}, "Oak.pdf"},
+      {{all}, ""},
+  };
+  for (const auto& [tasks, asked] : cases) {
+    CDocHandle(*transcript).GetParagraph().SetSpacing(1);
+    for (const bool goes_out : {false, true}) {
+      for (const char* old : {"Oak.txt", "Oak.pdf"}) {
+        fs::last_write_time(jobs / old, fs::file_time_type::clock::now() - std::chrono::hours(1));
+      }
+      user.Forget();
+      user.Answer(str::kTextsAreOutdated, goes_out ? Answer::kYes : Answer::kNo);
+      const bool has_question = *asked != '\0';
+      EXPECT_EQ(RunDelivery({{"Oak"}}, tasks, *this, *this), goes_out || !has_question);
+      EXPECT_EQ(has_question ? user.questions().at(0).extra : "", asked);
+    }
+  }
+}
+
 TEST_F(Delivery, NewAndEditedTasksFindTheirPlacesAndNames) {
   const std::vector tasks{Task(kDeliverPrint), Task(kDeliverPrint), Task(kDeliverAscii),
                           Task(kDeliverMove)};

@@ -57,6 +57,20 @@ struct JobCommands : JobDesk {
   std::string mailed;
 };
 
+TEST_F(JobCommands, TextsFromBeforeTheLastChangeAreMailedOnlyIfTheUserWants) {
+  for (const fs::path& file : Fresh({"Oak_1.pdf", "Oak_1_FULL-IX.pdf", "Oak_2.txt"})) {
+    fs::last_write_time(file, fs::file_time_type::clock::now() - std::chrono::hours(1));
+  }
+  MakeTranscript("Oak_1.qvx", 1);
+  const Destination mail{Destination::kEmail, {}, 99};
+  user.Answer(str::kTextsAreOutdated, kNo);
+  Send({jobs / "Oak_1_FULL-IX.pdf", jobs / "Oak_2.txt"}, false, mail);
+  EXPECT_EQ(user.questions().at(0).extra, "Oak_1_FULL-IX.pdf");
+  EXPECT_EQ(mailed, "");
+  Send({jobs / "Oak_1.pdf", jobs / "Oak_1.qvx"}, false, mail);
+  EXPECT_EQ(mailed, "Oak_1.pdf Oak_1.qvx") << "who gets the transcript has its last change";
+}
+
 TEST_F(JobCommands, DeleteAsksAsTheWarningLevelSays) {
   const struct {
     int level;

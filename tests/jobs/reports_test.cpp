@@ -10,6 +10,8 @@
 #include "document/model/print_command.h"
 #include "document/model/speakers.h"
 #include "document/pages/line_numbers.h"
+#include "jobs/delivery/export_notice.h"
+#include "jobs/reports/index_check.h"
 #include "jobs/reports/index_collector.h"
 #include "jobs/reports/index_preview.h"
 #include "jobs/reports/inserted_index.h"
@@ -19,6 +21,7 @@
 #include "layout/scripted_transcript.h"
 #include "string_ids/core.h"
 #include "string_ids/document.h"
+#include "string_ids/jobs.h"
 #include "support/scripted_prompts.h"
 #include "support/temp_folder.h"
 
@@ -221,6 +224,45 @@ TEST_F(Index, InTheMidstOfAPageItsNumbersAreThoseThatArePrinted) {
       const std::u16string name = u"N" + IntToWideText(i);
       ASSERT_TRUE(has_line(*document, FindText(*document, name))) << i;
     }
+    ASSERT_FALSE(IsIndexOutdated(*document));
+  }
+}
+
+TEST_F(Index, IsOutdatedOnceAnItemStandsElsewhere) {
+  const auto first = Save("One.qvx", *Make(">X|a|||{TR:1}{P}\nT a"));
+  const auto document = Make(">X|a|||{TR:2}{P}\nT a\n>X|a 2|||{P}\nT b\n>X|c|||{P}\nT c");
+  EXPECT_FALSE(IsIndexOutdated(*document));
+  EditSession edit(*document);
+  IndexPreview(*document, CollectPlacedIndex(edit.cursor, {"all", {first}})).InsertIndexText(edit);
+  const auto erase = [&](const std::string& line) {
+    const std::vector<std::string> lines = LinesOf(*document);
+    ASSERT_THAT(lines, testing::Contains(line));
+    CParagraph* at = &document->GetFirstParagraph();
+    for (auto i = std::ranges::find(lines, line) - lines.begin(); i > 0; --i) at = at->Next();
+    document->RemoveParagraph(*at);
+  };
+  erase("c{P2}|");  // a line that the user doesn't want
+  erase("a{TR:2}{P2}{TR:1}{P1}|");
+  EXPECT_FALSE(IsIndexOutdated(*document)) << "\"a\" isn't \"a 2\"";
+  erase("Page break|");
+  ExportNotice notice;
+  for (int file = 0; file < 2; ++file) notice.Add(*document);
+  notice.Tell();
+  EXPECT_THAT(prompts.Asked(), ElementsAre(str::kIndexIsOutdated));
+}
+
+TEST_F(Reports, ExportsTellOfBlanksThatNobodyHasFilledIn) {
+  const std::pair<const char*, bool> cases[] = {
+      {"T in [field]Boston[txt], [field]{|CITY}", true},
+      {"T in [field]Boston", false},
+      {"1010 0|[field]{|CITY}", false},
+  };
+  for (const auto& [script, is_told] : cases) {
+    prompts.Forget();
+    ExportNotice notice;
+    notice.Add(*MakeTranscript(script));
+    notice.Tell();
+    EXPECT_EQ(std::ranges::count(prompts.Asked(), int{str::kBlanksAreEmpty}), is_told) << script;
   }
 }
 

@@ -36,4 +36,9 @@ void SaveTranscriptForCopy(const std::filesystem::path& transcript) {
   document.Get<Saving>().Finish(false);
 }
 
+void SaveBeforeExport(const std::filesystem::path& transcript) {
+  const auto open = DocumentRegistry::Get().transcripts.FindOpen(transcript);
+  if (open && !open->translation()) SaveTranscriptForCopy(transcript);
+}
+
 }  // namespace quorvex

@@ -110,8 +110,8 @@ void HideLike(const CEngDoc& source, CEngDoc& target) {
   target.EditHeaderKeepingLayout().layout.redact = 1;
 }
 
-std::u16string GetShownText(const CEngDoc& document, const CParagraph& paragraph, int from,
-                            int to) {
+std::u16string GetShownText(const CEngDoc& document, const CParagraph& paragraph, int from, int to,
+                            char16_t mark) {
   from = std::max(from, 0);
   to = std::min(to, paragraph.GetTextLength());
   const HiddenText hidden =
@@ -119,7 +119,7 @@ std::u16string GetShownText(const CEngDoc& document, const CParagraph& paragraph
   std::u16string shown;
   for (int i = from; i < to; ++i) {
     const char16_t unit = paragraph.GetText()[i];
-    if (IsText(unit)) shown += hidden.Holds(i) ? u' ' : unit;
+    if (IsText(unit)) shown += hidden.Holds(i) ? mark : unit;
   }
   return shown;
 }

@@ -61,8 +61,9 @@ bool HidesAnything(const CEngDoc& document);
 /// One that shows redacted text already goes on showing it.
 void HideLike(const CEngDoc& source, CEngDoc& target);
 
-/// The paragraph's text without codes, with blanks in place of hidden characters.
+/// The paragraph's text without codes, with `mark` in place of each hidden character. Whoever looks
+/// for words takes blanks, and whoever shows the text GetRedactionMark.
 std::u16string GetShownText(const CEngDoc& document, const CParagraph& paragraph, int from = 0,
-                            int to = CParagraph::kEverything);
+                            int to = CParagraph::kEverything, char16_t mark = u' ');
 
 }  // namespace quorvex

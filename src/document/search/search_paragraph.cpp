@@ -1,6 +1,8 @@
 #include <algorithm>
 
+#include "core/language/word_class.h"
 #include "core/text/chars.h"
+#include "core/text/code_page.h"
 #include "core/text/surrogates.h"
 #include "document/model/text_codes.h"
 #include "document/search/search.h"
@@ -45,12 +47,29 @@ class Pattern {
   std::vector<Part> parts_;
 };
 
-/// Whether the word before this index goes on there. A "’" at the end of a word may close a
-/// quotation.
+/// Whether a possessive ends with the "'s" at this index, as in "Lee's" and not in "it's".
+bool IsPossessiveEnding(const CodedText& text, int index) {
+  const int last = text.NextText(index);
+  if (!IsApostrophe(text.At(index)) || last >= text.size()) return false;
+  const int next = text.NextText(last);
+  if (ToLowerChar(text.At(last)) != u's' || (next < text.size() && IsWordChar(text.At(next)))) {
+    return false;
+  }
+  std::string word = "'s";
+  for (int at = text.PreviousText(index); at >= 0 && IsWordChar(text.At(at));
+       at = text.PreviousText(at)) {
+    word.insert(0, WStringToStdString(std::u16string(1, text.At(at))));
+  }
+  return GuessWordClass(word) == kPossessive;
+}
+
+/// Whether the word before this index goes on there. Whoever looks for a name wants its possessive,
+/// too, and a "’" at the end of a word may close a quotation.
 bool WordGoesOnAt(const CodedText& text, int index) {
   if (index >= text.size() || !IsWordChar(text.At(index))) return false;
   const int next = text.NextText(index);
-  return text.At(index) != u'’' || (next < text.size() && IsWordChar(text.At(next)));
+  const bool closes = text.At(index) == u'’' && (next >= text.size() || !IsWordChar(text.At(next)));
+  return !closes && !IsPossessiveEnding(text, index);
 }
 
 bool StandsAsWanted(const CodedText& text, int first, int last, const CFindObj& search) {

@@ -38,7 +38,8 @@ char16_t ToOutsideChar(char16_t c) {
 
 void AppendPlainText(std::u16string& text, const CEngDoc& document, const CParagraph& paragraph,
                      int from, int to, bool in_capitals) {
-  for (const char16_t c : GetShownText(document, paragraph, from, to)) {
+  const char16_t mark = GetRedactionMark(document.header().layout);
+  for (const char16_t c : GetShownText(document, paragraph, from, to, mark)) {
     if (IsLiteralMark(c)) continue;
     text += in_capitals ? ToUpperChar(ToOutsideChar(c)) : ToOutsideChar(c);
   }

@@ -50,7 +50,7 @@ class SccEncoder : public COutCC, private LessonSink {
   std::string bytes_;
 };
 
-/// The part's lines, with blanks for what is redacted. They are fitted to the screen, since a
+/// The part's lines, with marks for what is redacted. They are fitted to the screen, since a
 /// decoder would cut off the end of a line laid out for paper.
 std::vector<ScriptLine> ReadVisibleLines(const ExportedPart& part) {
   PlainCharacters plain(false, u' ');

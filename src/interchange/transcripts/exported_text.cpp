@@ -31,6 +31,7 @@ CDocHandle ExportedPart::GetLastCharacter() const {
 std::vector<VisibleRun> ExportedPart::GetVisibleRuns() const {
   const std::u16string& text = paragraph().GetText();
   const bool hides = HidesRedacted(at.GetDocument());
+  const char16_t mark = GetRedactionMark(at.GetDocument().header().layout);
   const int paragraph_font =
       paragraph().GetFont() != 0 ? paragraph().GetFont() : at.GetFormatDefinition().font;
   const int begin = at.index();
@@ -53,13 +54,17 @@ std::vector<VisibleRun> ExportedPart::GetVisibleRuns() const {
   if (begin == 0) take_strokes({0, paragraph().GetStrokes()}, 0);
 
   std::vector<VisibleRun> runs;
-  const auto finish_run = [&] { runs.push_back(std::exchange(next, {})); };
+  const auto finish_run = [&] {
+    const bool is_empty_blank = next.type == kFieldText && next.text.starts_with(u'{');
+    if (is_empty_blank) next.text.assign(next.text.size(), u' ');
+    runs.push_back(std::exchange(next, {}));
+  };
   for (int i = begin; i < end;) {
     if (IsText(text[i])) {
       if (!next.text.empty() && next.concealed != hidden.Holds(i)) finish_run();
       if (next.text.empty()) begin_run(i);
       const bool is_seen = text[i] != kLiteralOn && text[i] != kLiteralOff;
-      next.text += next.concealed && is_seen ? u' ' : text[i];
+      next.text += next.concealed && is_seen ? mark : text[i];
       ++i;
       continue;
     }

@@ -41,7 +41,8 @@ struct ExportedPart {
   bool IsFirst() const;
   CDocHandle GetLastCharacter() const;
 
-  /// The text of the part. While redaction is on, redacted characters are blanks.
+  /// The text of the part as pages show it: with marks in place of what is redacted, and nothing in
+  /// blanks of a form that aren't filled in.
   std::vector<VisibleRun> GetVisibleRuns() const;
   /// The same, but with the strokes of the part's own words only. In a paragraph a word's strokes
   /// stand in front of the blank before it, so those of the next word would come along.

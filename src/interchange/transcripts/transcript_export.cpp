@@ -4,6 +4,7 @@
 #include "core/prompts.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
+#include "document/files/saving_for_copy.h"
 #include "document/job/pending_globals.h"
 #include "interchange/exported_file.h"
 #include "interchange/foreign_text.h"
@@ -50,6 +51,7 @@ Content MakeContent(const ExportRange& range, const TranscriptExport& job, CUser
 
 bool ExportTranscript(const ExportRange& range, const TranscriptExport& job, CUserSet& user) {
   WaitForGlobalTask(range.document());
+  SaveBeforeExport(range.document().GetPath());
   const Content content = MakeContent(range, job, user);
   return content && WriteExportedFile(job.file, *content);
 }

@@ -2,11 +2,11 @@
 
 #include <filesystem>
 
-#include "document/job/redaction_notice.h"
 #include "interchange/text/speech_text.h"
 #include "interchange/transcripts/transcript_import.h"
 #include "jobs/convert/conversion_choices.h"
 #include "jobs/convert/converted_files.h"
+#include "jobs/delivery/export_notice.h"
 
 namespace quorvex {
 
@@ -68,7 +68,7 @@ class FileConversion {
   ConversionChoices choices_;
   CUserSet& user_;
   ConversionLinks links_;
-  RedactionNotice notice_;
+  ExportNotice notice_;
   std::vector<std::string> ebook_texts_;
 };
 

@@ -12,10 +12,11 @@
 #include "core/text/strings.h"
 #include "dictionary/dix_copying.h"
 #include "document/files/saving.h"
-#include "document/job/redaction_notice.h"
 #include "jobs/delivery/delivery_plan.h"
+#include "jobs/delivery/export_notice.h"
 #include "jobs/delivery/lent_transcript.h"
 #include "jobs/files/file_engine.h"
+#include "jobs/files/outdated_texts.h"
 #include "string_ids/core.h"
 #include "string_ids/jobs.h"
 
@@ -46,7 +47,7 @@ bool CopyAside(Files& files) {
 class JobDelivery {
  public:
   JobDelivery(const DeliveryJob& job, DeliveryOffice& office, FileReleaser& release,
-              RedactionNotice& notice)
+              ExportNotice& notice)
       : job_(job),
         path_(GetUserSet().ResolveFolder("JOB", job.name + ".qvx")),
         office_(office),
@@ -58,6 +59,9 @@ class JobDelivery {
     const std::vector<DeliveryStep> steps =
         PlanDelivery(job_, tasks, path_.parent_path(), GetUserSet().settings.document);
     is_moved_ = std::ranges::count(tasks, kDeliverMove, &DeliveryTask::type) > 0;
+    // Taken before the first task, so that nothing that this run makes counts as outdated, though a
+    // live transcript goes on meanwhile.
+    last_change_ = GetLastChange(path_);
     const auto failed =
         std::ranges::find_if_not(steps, [this](const DeliveryStep& step) { return Do(step); });
     GiveBackTranscript(transcript_);
@@ -101,6 +105,7 @@ class JobDelivery {
 
   bool WriteBundle(const DeliveryStep& step) {
     if (step.files.empty()) return Refuse(str::kNoFilesForTask, step.task.description);
+    if (!MayGoOut(step.files)) return false;
     if (!office_.WriteBundle(*transcript_, step.files, step.output)) return false;
     bundle_ = step.output;
     return true;
@@ -137,9 +142,19 @@ class JobDelivery {
     for (const fs::path& file : step.files) {
       if (!IsRegularFile(file)) return Refuse(str::kNotFound, PathText(file));
     }
-    return step.missing_types.empty() ||
-           ShowAlert(str::kDeliverWithoutTypes, Buttons::kYesNo,
-                     job_.name + ": " + JoinStrings(step.missing_types, ' ')) == Answer::kYes;
+    return MayGoOut(step.files) &&
+           (step.missing_types.empty() ||
+            ShowAlert(str::kDeliverWithoutTypes, Buttons::kYesNo,
+                      job_.name + ": " + JoinStrings(step.missing_types, ' ')) == Answer::kYes);
+  }
+
+  /// Texts that lie there from an earlier day may be older than the transcript. Whoever gets that,
+  /// too, has the text as it is now.
+  bool MayGoOut(const Files& files) const {
+    if (std::ranges::count(files, path_) > 0) return true;
+    OutdatedTexts outdated;
+    for (const fs::path& file : files) outdated.Add(file, last_change_);
+    return outdated.MayGoOut();
   }
 
   bool IsLive() const {
@@ -163,9 +178,10 @@ class JobDelivery {
   fs::path path_;
   DeliveryOffice& office_;
   FileReleaser& release_;
-  RedactionNotice& notice_;
+  ExportNotice& notice_;
   OpenDocuments<CEngDoc>::Lease transcript_;
   fs::path bundle_;
+  fs::file_time_type last_change_;  ///< of the transcript
   bool is_moved_ = false;
 };
 
@@ -181,7 +197,7 @@ bool TellOfStop(const DeliveryJob& job, const DeliveryTask& task, bool more_jobs
 int RunDelivery(const std::vector<DeliveryJob>& jobs, const std::vector<DeliveryTask>& tasks,
                 DeliveryOffice& office, FileReleaser& release) {
   int delivered = 0;
-  RedactionNotice notice;
+  ExportNotice notice;
   for (const DeliveryJob& job : jobs) {
     JobDelivery delivery(job, office, release, notice);
     if (const std::optional<DeliveryTask> failed = delivery.Run(tasks)) {

@@ -35,7 +35,7 @@ bool WriteTextFiles(CEngDoc& transcript, AsciiFileJob job) {
   return WriteAsciiFile(transcript, GetUserSet(), job) && has_all_pages;
 }
 
-bool ExportAsciiFile(const fs::path& path, RedactionNotice& notice) {
+bool ExportAsciiFile(const fs::path& path, ExportNotice& notice) {
   auto transcript = BorrowTranscript(path);
   if (!transcript) return false;
   const DocumentSettings& settings = GetUserSet().settings.document;

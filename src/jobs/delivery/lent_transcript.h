@@ -3,7 +3,7 @@
 #include <filesystem>
 
 #include "document/document_registry.h"
-#include "document/job/redaction_notice.h"
+#include "jobs/delivery/export_notice.h"
 #include "layout/exports/ascii_file.h"
 
 namespace quorvex {
@@ -17,6 +17,6 @@ void GiveBackTranscript(OpenDocuments<CEngDoc>::Lease& transcript);
 bool WriteTextFiles(CEngDoc& transcript, AsciiFileJob job);
 
 /// Writes a transcript's text file in the user's first style, to the usual places.
-bool ExportAsciiFile(const std::filesystem::path& transcript, RedactionNotice& notice);
+bool ExportAsciiFile(const std::filesystem::path& transcript, ExportNotice& notice);
 
 }  // namespace quorvex

@@ -10,6 +10,7 @@
 #include "jobs/files/file_steps.h"
 #include "jobs/files/folder_names.h"
 #include "jobs/files/name_list.h"
+#include "jobs/files/outdated_texts.h"
 #include "jobs/manager/delete_rename.h"
 #include "jobs/manager/files_apart.h"
 #include "jobs/manager/job_scan.h"
@@ -114,6 +115,30 @@ bool SendToFolder(const std::vector<fs::path>& files, bool move, const Destinati
       .IsAllDone();
 }
 
+/// The transcript from which a text was made: "Smith_1_FULL.pdf" from "Smith_1.qvx", or from
+/// "Smith.qvx" if there is none. Empty without either.
+fs::path FindTranscriptOf(const fs::path& file, FolderNames& names) {
+  std::string title = file.stem();
+  for (std::size_t end = title.size(); end != title.npos; end = title.rfind('_')) {
+    title.resize(end);
+    const fs::path transcript = names.Find(file.parent_path() / (title + ".qvx"));
+    if (PathExists(transcript)) return transcript;
+  }
+  return {};
+}
+
+/// Asks before texts go out that are older than their transcript, unless that goes along.
+bool MayGoOut(const std::vector<fs::path>& files) {
+  FolderNames names;
+  OutdatedTexts outdated;
+  for (const fs::path& file : files) {
+    const fs::path transcript = FindTranscriptOf(file, names);
+    if (transcript.empty() || std::ranges::count(files, transcript) > 0) continue;
+    outdated.Add(file, GetLastChange(transcript));
+  }
+  return outdated.MayGoOut();
+}
+
 }  // namespace
 
 void CopyMoveFiles(std::vector<fs::path> files, bool move, Destination destination,
@@ -128,6 +153,7 @@ void CopyMoveFiles(std::vector<fs::path> files, bool move, Destination destinati
   for (const fs::path& file : files) {
     if (!release.ReleaseOpenFile(file, move ? FileUse::kRemove : FileUse::kRead)) return;
   }
+  if (destination.kind != Destination::kFolder && !MayGoOut(files)) return;
   std::optional<ReadyDisc> disc;
   if (destination.kind == Destination::kDisc) {
     if (disc = PrepareDisc(); !disc) return;

@@ -9,6 +9,7 @@
 #include "core/text/chars.h"
 #include "core/text/nearest_letters.h"
 #include "document/files/job_files.h"
+#include "document/files/saving_for_copy.h"
 #include "document/job/pending_globals.h"
 #include "string_ids/core.h"
 #include "string_ids/layout.h"
@@ -58,6 +59,7 @@ bool WriteAsciiFile(CEngDoc& document, CUserSet& user, const AsciiFileJob& job) 
   WaitForGlobalTask(document);
   const bool is_new_folder = job.path.parent_path() != GetAsciiPath(document, user).parent_path();
   if (job.remember_folder && is_new_folder) user.SetNamedFolder("ASCII", job.path.parent_path());
+  SaveBeforeExport(document.GetPath());
   const TextExportResult result = ExportText(document, job.text);
   if (result.pages.empty()) {
     ShowAlert(str::kNoPageToExport);

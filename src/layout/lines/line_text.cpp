@@ -12,8 +12,8 @@
 namespace quorvex {
 namespace {
 
-/// A blank of a form is stored as {NAME"what was filled in}. Windows show what was filled in, as
-/// long as the whole field.
+/// A blank of a form that isn't filled in is stored as {^|CITY"Place}. Windows show "Place" there,
+/// as long as the whole field.
 void ShowFormField(std::u16string& text) {
   const std::size_t length = text.size();
   const std::size_t begin = std::min(text.find_first_of(u"\"}"), length);
@@ -21,6 +21,9 @@ void ShowFormField(std::u16string& text) {
   text.resize(length, u' ');
   std::replace(text.begin(), text.end(), u'}', u' ');
 }
+
+/// On paper and in files, a blank that somebody has forgotten stays empty.
+void EmptyFormField(std::u16string& text) { text.assign(text.size(), u' '); }
 
 /// Cuts the text of a line into units with one look each.
 class TextRuns {
@@ -131,7 +134,9 @@ class TextRuns {
     if (fields_ && !unit_.concealed) fields_->Fill(unit_.text);
     const LayoutOptions& options = context_.options();
     unit_.form_field = unit_.kind == kFieldText && unit_.text.starts_with(u'{');
-    if (unit_.form_field && options.form_fields) ShowFormField(unit_.text);
+    if (unit_.form_field) {
+      options.form_fields ? ShowFormField(unit_.text) : EmptyFormField(unit_.text);
+    }
     context_.Finish(unit_);
     if (unit_.concealed) WidenAsText();
     // Until now the places told how many characters of the unit stand before them.

@@ -5,7 +5,6 @@
 #include "core/prompts.h"
 #include "core/resources.h"
 #include "document/document_registry.h"
-#include "document/job/redaction_notice.h"
 #include "editor/blocks/inserted_transcript.h"
 #include "editor/edit_session.h"
 #include "interchange/dictionaries/dictionary_export.h"
@@ -13,6 +12,7 @@
 #include "interchange/older/older_transcript_reader.h"
 #include "interchange/transcripts/transcript_export.h"
 #include "interchange/transcripts/transcript_import.h"
+#include "jobs/delivery/export_notice.h"
 #include "string_ids/core.h"
 #include "string_ids/interchange.h"
 #include "windows/editor/editor_commands.h"
@@ -68,7 +68,7 @@ void OnExportFile(CEngView& view, const RealtimeOutputs* outputs) {
                                 : ExportRange(edit.block.start(), edit.block.end());
   if (ExportTranscript(range, {picker.GetFilePath(), outputs, MakeFormatPicker(&view)},
                        edit.user())) {
-    RedactionNotice notice;
+    ExportNotice notice;
     notice.Add(range.start, range.end);
     edit.Move([&] { edit.ClearBlock(); });
     notice.Tell();

@@ -1,7 +1,7 @@
 #include "windows/layout/layout_part.h"
 
 #include "command_ids.h"
-#include "document/job/redaction_notice.h"
+#include "jobs/delivery/export_notice.h"
 #include "layout/exports/ascii_file.h"
 #include "layout/exports/html_files.h"
 #include "settings/user_set.h"
@@ -30,7 +30,7 @@ void CreateAscii(CEngDoc& document, QWidget* parent) {
   if (dialog.WantsMail()) {
     job.send_mail = [](const std::vector<std::filesystem::path>& files) { SendMapiMail(files); };
   }
-  RedactionNotice notice;
+  ExportNotice notice;
   notice.Add(document);
   if (WriteAsciiFile(document, user, job)) notice.Tell();
 }

@@ -1,7 +1,7 @@
 #include <QDir>
 
 #include "command_ids.h"
-#include "document/job/redaction_notice.h"
+#include "jobs/delivery/export_notice.h"
 #include "layout/lay_out_page.h"
 #include "settings/user_set.h"
 #include "windows/editor/editor_commands.h"
@@ -51,7 +51,7 @@ void OnFilePdf(CEngView& view) {
   const std::filesystem::path path = GetPdfPath(document);
   if (!WritePdfFile(document, job, options, path)) return;
   OpenPdfFile(path);
-  RedactionNotice notice;
+  ExportNotice notice;
   notice.Add(document);
   notice.Tell();
 }

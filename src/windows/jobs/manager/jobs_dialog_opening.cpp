@@ -118,7 +118,7 @@ void CJobsDlg::OnAscii() {
   const std::vector<fs::path> transcripts = OfType(folder_.GetSelectedPaths(), "QVX");
   if (transcripts.empty()) return folder_.types.TellOfNeededType("QVX");
   std::int64_t tried = 0, written = 0;
-  RedactionNotice notice;
+  ExportNotice notice;
   {
     const auto progress = StartProgress(cmd::kJobsToAscii, str::kWriting);
     progress->SetRange(0, std::ssize(transcripts));

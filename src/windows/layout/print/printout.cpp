@@ -6,6 +6,7 @@
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "document/files/job_files.h"
+#include "document/files/saving_for_copy.h"
 #include "layout/pdf/transcript_outline.h"
 #include "layout/print/print_fonts.h"
 #include "settings/user_set.h"
@@ -104,6 +105,7 @@ bool PrintTranscript(CEngDoc& document, PrintJob job) {
 
 bool WritePdfFile(CEngDoc& document, PrintJob job, const PdfOptions& options,
                   const std::filesystem::path& path) {
+  SaveBeforeExport(document.GetPath());
   job.settings.copies = 1;
   Printout printout(document, job);
   TranscriptOutline outline(printout.document(), GetUserSet(), options);

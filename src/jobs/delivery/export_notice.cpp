@@ -1,0 +1,68 @@
+#include "jobs/delivery/export_notice.h"
+
+#include <algorithm>
+
+#include "core/files/paths.h"
+#include "core/prompts.h"
+#include "document/eng_doc.h"
+#include "document/model/index_comments.h"
+#include "document/model/redaction.h"
+#include "editor/fields/blanks.h"
+#include "jobs/files/name_list.h"
+#include "jobs/reports/index_check.h"
+#include "string_ids/document.h"
+#include "string_ids/jobs.h"
+
+namespace quorvex {
+namespace {
+
+bool HasIndex(const CDocHandle& start, const CDocHandle& end) {
+  const CParagraph* at = start.paragraph();
+  while (at != end.paragraph() && !IsComment(*at, kIndexStart)) at = at->Next();
+  return IsComment(*at, kIndexStart);
+}
+
+bool HasEmptyBlank(const CDocHandle& start, const CDocHandle& end) {
+  std::optional<Blank> blank = FindNextBlank(start);
+  while (blank && (blank->IsFilled() || blank->start.IsPrintCommand())) {
+    blank = FindNextBlank(blank->end);
+  }
+  return blank && blank->start.IsBefore(end);
+}
+
+/// A transcript is added for each of its files.
+void AddName(std::vector<std::string>& names, const CEngDoc& document) {
+  const std::string name = PathText(document.GetPath().stem());
+  if (std::ranges::count(names, name) == 0) names.push_back(name);
+}
+
+}  // namespace
+
+void ExportNotice::Add(CEngDoc& document) {
+  CDocHandle end(document);
+  end.MoveToDocumentEnd();
+  Add(CDocHandle(document), end);
+}
+
+void ExportNotice::Add(const CDocHandle& start, const CDocHandle& end) {
+  CEngDoc& document = start.GetDocument();
+  const bool has_index = HasIndex(start, end);
+  if (HidesRedacted(document) && HoldsRedacted(start, end)) {
+    has_left_out_ = true;
+    has_index_ = has_index_ || has_index;
+  }
+  if (has_index && IsIndexOutdated(document)) AddName(with_old_index_, document);
+  if (HasEmptyBlank(start, end)) AddName(with_empty_blanks_, document);
+}
+
+void ExportNotice::Tell() const {
+  if (has_left_out_) ShowAlert(has_index_ ? str::kRedactedLeftOutButIndex : str::kRedactedLeftOut);
+  if (!with_old_index_.empty()) {
+    ShowAlert(str::kIndexIsOutdated, Buttons::kOk, ListNames(with_old_index_));
+  }
+  if (!with_empty_blanks_.empty()) {
+    ShowAlert(str::kBlanksAreEmpty, Buttons::kOk, ListNames(with_empty_blanks_));
+  }
+}
+
+}  // namespace quorvex
