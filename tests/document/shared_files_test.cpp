@@ -5,6 +5,7 @@
 
 #include "core/files/files.h"
 #include "document/files/change_log.h"
+#include "document/files/reading_transcript.h"
 #include "document/transcript_fixture.h"
 #include "string_ids/core.h"
 #include "string_ids/document.h"
@@ -61,6 +62,30 @@ TEST_F(SharedFiles, ASecondCopyOnlyReads) {
   ASSERT_TRUE(other_copy.Close(second));
   EXPECT_EQ(TextOf(*Open("job.qvx")), u"one two");
   EXPECT_THAT(prompts.Asked(), IsEmpty()) << "the lock has gone with the first";
+}
+
+/// Her folder has another path on a colleague's computer, who keeps his own logs elsewhere.
+TEST_F(SharedFiles, WhatSomebodyIsStillWritingIsReadWithItsEnd) {
+  fs::create_directory(folder / "hers");
+  fs::create_directory_symlink(folder / "hers", folder / "network");
+  user.SetNamedFolder("LOG", folder / "hers");
+  Lease hers = other_copy.Open(folder / "hers" / "take.qvx");
+  Type(*hers, u"one");
+  BackUp(*hers);
+  Type(*hers, u" two");
+  LogChanges(*hers);
+  user.SetNamedFolder("LOG", folder / "");
+  const auto read = [&] {
+    Lease copy = OpenForReading(folder / "network" / "take.qvx");
+    const std::u16string text = TextOf(*copy);
+    EXPECT_TRUE(CloseAfterReading(copy));
+    return text;
+  };
+  EXPECT_EQ(read(), u"one two");
+  EXPECT_THAT(prompts.Asked(), IsEmpty());
+  fs::remove(*FindFiles(folder / "hers", ".*.elg").begin());
+  EXPECT_EQ(read(), u"one");
+  EXPECT_THAT(prompts.Asked(), ElementsAre(str::kWriterMayHaveMore));
 }
 
 TEST_F(SharedFiles, WhatIsTypedIntoTheSecondCopyGoesElsewhere) {

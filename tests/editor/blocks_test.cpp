@@ -235,6 +235,17 @@ TEST_F(Blocks, GoToFiles) {
   EXPECT_EQ(keyboard.Content(), before);
 }
 
+TEST_F(Blocks, AreReadFromATranscriptThatAColleagueIsWriting) {
+  OpenDocuments<CEngDoc> colleague;
+  const Lease hers = colleague.Open(folder / "part.qvx");
+  Type(*hers, u"Not saved yet.");
+  LogChanges(*hers);
+  Keyboard keyboard("|");
+  ReadBlock(keyboard.edit, folder / "part.qvx");
+  EXPECT_THAT(keyboard.Shown(), testing::HasSubstr("Not saved yet."));
+  EXPECT_THAT(prompts.Asked(), testing::IsEmpty());
+}
+
 TEST_F(Blocks, ReplaceWhatIsRedactedOnlyIfTheUserWantsIt) {
   constexpr int kAlreadyExists = 5088, kOverwrite = 0;
   prompts.Answer(kAlreadyExists, kOverwrite);

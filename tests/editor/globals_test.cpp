@@ -12,6 +12,7 @@
 #include "editor/dictionary/marked_entry.h"
 #include "editor/edit_undo.h"
 #include "editor/paragraph_styles.h"
+#include "editor/speakers/renaming.h"
 #include "editor/typing/deleting.h"
 #include "editor/typing/typed_text.h"
 #include "string_ids/editor.h"
@@ -692,8 +693,26 @@ TEST(ApplyGlobals, NamesAnotherSpeakerWithoutASecondMarkAndReachesTheNextWord) {
   auto globals = job.registry.dictionaries.Open(job.folder / "globals.dix");
   Road::Define(*globals, "HRAOE = {S:MR. LI}\nKAT = kitten");
   job.edit->cursor = CDocHandle(job.document());
+  job.prompts.Answer(str::kDictionariesNameOthers, Answer::kNo);
   EXPECT_TRUE(ApplyGlobals(*job.edit, globals->GetPathName()));
   EXPECT_EQ(job.Text(), "Q Kitten log? | MR. LI:  Kitten dog.");
+}
+
+/// Their jobs have the attorneys in another order.
+TEST(ApplyGlobals, AsksBeforeAColleaguesDictionaryNamesOthers) {
+  for (const int answer : {Answer::kYes, Answer::kNo}) {
+    Scoping job("HRAOE KAT HRAOEDZ TKOG");
+    SpeakerRenaming("MR. LEE", "MS. BELL").RenameAll(job.document());
+    auto globals = job.registry.dictionaries.Open(job.folder / "globals.dix");
+    globals->AddTextKeyEntry("=MR. LEE", "MR. ADAMS,1");
+    Road::Define(*globals, "HRAOEDZ = {S:MR. COLE}\nKAT = kitten");
+    job.edit->cursor = CDocHandle(job.document());
+    job.prompts.Answer(str::kDictionariesNameOthers, answer);
+    EXPECT_TRUE(ApplyGlobals(*job.edit, globals->GetPathName()));
+    EXPECT_EQ(job.Text(), answer == Answer::kYes ? "MS. BELL:  Kitten. | MR. LEEDS:  Dog"
+                                                 : "MR. ADAMS:  Kitten. | MR. COLE:  Dog");
+    EXPECT_EQ(std::ranges::count(job.prompts.Asked(), str::kDictionariesNameOthers), 2);
+  }
 }
 
 }  // namespace

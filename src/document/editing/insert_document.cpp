@@ -257,8 +257,8 @@ bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& opti
   return as_typed;
 }
 
-bool InsertDocument(CDocHandle& at, const std::filesystem::path& file,
-                    const InsertOptions& options) {
+bool InsertDocument(CDocHandle& at, const std::filesystem::path& file, const InsertOptions& options,
+                    std::shared_ptr<CEngDoc> source) {
   std::error_code ignored;
   const std::filesystem::path& own = at.GetDocument().GetPath();
   if (file == own || std::filesystem::equivalent(file, own, ignored)) {
@@ -269,7 +269,7 @@ bool InsertDocument(CDocHandle& at, const std::filesystem::path& file,
     InsertTypedText(at, "(" + PathText(file) + ")", kUntranslated);
     return false;
   }
-  std::shared_ptr<CEngDoc> source = OpenForReading(file);
+  if (!source) source = OpenForReading(file);
   if (!source) return false;
   bool as_typed = false;
   if (source->IsRealtimeAttached()) {

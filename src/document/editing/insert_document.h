@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <memory>
 #include <optional>
 
 #include "document/model/doc_handle.h"
@@ -36,8 +37,8 @@ inline constexpr char16_t kMovedData[] = u"MOVED";
 bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& options);
 
 /// As above, for the transcript in a file. When there is no such file, its name is inserted as
-/// untranslated steno.
+/// untranslated steno. `source` is given if it has been opened already.
 bool InsertDocument(CDocHandle& at, const std::filesystem::path& file,
-                    const InsertOptions& options = {});
+                    const InsertOptions& options = {}, std::shared_ptr<CEngDoc> source = nullptr);
 
 }  // namespace quorvex

@@ -145,8 +145,10 @@ fs::path ChangeLog::PathFor(const fs::path& transcript) {
   return GetUserSet().ResolveFolder("LOG") / ("." + name + text);
 }
 
-std::vector<fs::path> ChangeLog::FindAll() {
-  return FindFiles(GetUserSet().ResolveFolder("LOG"), ".*.elg");
+std::vector<fs::path> ChangeLog::FindAll() { return FindAll(GetUserSet().ResolveFolder("LOG")); }
+
+std::vector<fs::path> ChangeLog::FindAll(const fs::path& folder) {
+  return FindFiles(folder, ".*.elg");
 }
 
 bool ChangeLog::Exists() const {

@@ -31,6 +31,8 @@ class ChangeLog {
   static std::filesystem::path PathFor(const std::filesystem::path& transcript);
   /// All logs in that folder, including those that SetAside has renamed.
   static std::vector<std::filesystem::path> FindAll();
+  /// The same in another one, where a colleague may keep hers.
+  static std::vector<std::filesystem::path> FindAll(const std::filesystem::path& folder);
 
   explicit ChangeLog(std::filesystem::path path) : path_(std::move(path)) {}
 

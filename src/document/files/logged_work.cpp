@@ -113,6 +113,18 @@ std::vector<LeftLog> FindLeftLogs(const fs::path& transcript, const TranscriptDa
   return left;
 }
 
+/// The log of whoever has the transcript open on another computer, where the folder has another
+/// path. Empty if there is none beside the transcript.
+fs::path FindColleaguesLog(const fs::path& transcript, const TranscriptData& data) {
+  for (const fs::path& file : ChangeLog::FindAll(WholePath(transcript).parent_path())) {
+    const ChangeLog log(file);
+    const auto origin = log.ReadOrigin();
+    const bool is_named_so = origin && origin->transcript.filename() == transcript.filename();
+    if (is_named_so && Continues(log, data)) return file;
+  }
+  return {};
+}
+
 /// Makes the log that a transcript had under another name its own, if the user agrees.
 bool AdoptLeftLog(const fs::path& transcript, const ChangeLog& own, const TranscriptData& data) {
   for (const auto& [file, before] : FindLeftLogs(transcript, data)) {
@@ -135,11 +147,12 @@ bool TakeUpLoggedWork(const fs::path& transcript, TranscriptData& data) {
          (AdoptLeftLog(transcript, log, data) && Replay(transcript, log, data));
 }
 
-void ReadLoggedWork(const fs::path& transcript, TranscriptData& data) {
+bool ReadLoggedWork(const fs::path& transcript, TranscriptData& data) {
   const ChangeLog own(ChangeLog::PathFor(transcript));
-  if (own.Exists()) return void(own.Replay(data));
+  if (own.Exists()) return own.Replay(data).applied > 0;
   const std::vector<LeftLog> left = FindLeftLogs(transcript, data);
-  if (!left.empty()) ChangeLog(left.front().file).Replay(data);
+  const fs::path log = left.empty() ? FindColleaguesLog(transcript, data) : left.front().file;
+  return !log.empty() && ChangeLog(log).Replay(data).applied > 0;
 }
 
 }  // namespace quorvex

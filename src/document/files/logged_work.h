@@ -14,6 +14,7 @@ namespace quorvex {
 bool TakeUpLoggedWork(const std::filesystem::path& transcript, TranscriptData& data);
 
 /// The same for whoever only looks at the transcript: asks nothing and leaves the log as it is.
-void ReadLoggedWork(const std::filesystem::path& transcript, TranscriptData& data);
+/// That of a colleague who is writing there is found beside the transcript.
+bool ReadLoggedWork(const std::filesystem::path& transcript, TranscriptData& data);
 
 }  // namespace quorvex

@@ -100,7 +100,7 @@ bool AddLoggedWork(const CEngDoc& document, TranscriptData& data) {
   if (document.IsSessionGuest()) return false;
   if (!document.IsSavingDisabled()) return TakeUpLoggedWork(document.GetPath(), data);
   // The log may belong to another program that has the transcript open, so it must not be changed.
-  return ChangeLog(ChangeLog::PathFor(document.GetPath())).Replay(data).applied > 0;
+  return ReadLoggedWork(document.GetPath(), data);
 }
 
 void Load(CEngDoc& document, TranscriptData data) {

@@ -8,6 +8,7 @@ namespace quorvex {
 
 /// Opens a transcript for reading only, without a window. If a crash has left its last words only
 /// in the notes, the result is a copy that includes them, and the job's own files aren't changed.
+/// It's also a copy if somebody else is writing the transcript, with all that he has until now.
 /// Null on failure, of which the user has been told.
 OpenDocuments<CEngDoc>::Lease OpenForReading(const std::filesystem::path& path);
 /// Gives the lease back. False when the transcript has to stay open; then the lease stays too.

@@ -16,9 +16,10 @@ namespace {
 /// Strokes of deleted words may stay in the paragraph in which the deletion began.
 void AddWithText(const CParagraph& paragraph, std::set<std::string>& strokes) {
   std::vector<bool> has_text = FindStrokesWithText(paragraph);
-  // The first ones may only have begun the paragraph.
+  // The first ones may only have begun the paragraph, as those that name who speaks next.
+  const auto words = has_text.begin() + paragraph.GetStrokes();
   const bool is_empty = std::ranges::find(has_text, true) == has_text.end();
-  if (!is_empty) std::fill_n(has_text.begin(), paragraph.GetStrokes(), true);
+  if (!is_empty || words == has_text.end()) std::fill(has_text.begin(), words, true);
   std::size_t next = 0;
   for (const ParagraphUnit& stroke : paragraph.units().all()) {
     if (stroke.IsCounted()) ++next;

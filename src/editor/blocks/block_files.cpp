@@ -114,22 +114,21 @@ bool SeparateBlock(EditSession& edit, const fs::path& file) {
 }
 
 void ReadBlock(EditSession& edit, const fs::path& file) {
-  auto& transcripts = DocumentRegistry::Get().transcripts;
   // The file is opened before the text changes, since that may ask the user something.
   std::shared_ptr<CEngDoc> source;
   if (Exists(file)) {
-    source = transcripts.Open(file);
+    source = OpenForReading(file);
     if (!source) return;
     if (source.get() != &edit.document() && source->IsRealtimeAttached()) {
       ShowAlert(str::kBeingTranslated);
-      transcripts.Close(source);
+      CloseAfterReading(source);
       return;
     }
   }
-  InsertTranscript(edit, [&file](CDocHandle& at, const InsertOptions& options) {
-    return InsertDocument(at, file, options);
+  InsertTranscript(edit, [&](CDocHandle& at, const InsertOptions& options) {
+    return InsertDocument(at, file, options, source);
   });
-  if (source) transcripts.Close(source);
+  CloseAfterReading(source);
 }
 
 }  // namespace quorvex

@@ -1,6 +1,8 @@
 #include "editor/dictionary/define_global.h"
 
 #include <algorithm>
+#include <functional>
+#include <optional>
 
 #include "command_ids.h"
 #include "core/prompts.h"
@@ -12,7 +14,9 @@
 #include "document/document_registry.h"
 #include "document/eng_doc.h"
 #include "document/job/job_dictionaries.h"
+#include "document/job/source_entries.h"
 #include "document/model/entry_names.h"
+#include "document/model/name_places.h"
 #include "document/model/speakers.h"
 #include "editor/dictionary/marked_entry.h"
 #include "editor/edit_observer.h"
@@ -361,14 +365,38 @@ std::u16string ReadAllText(const CEngDoc& document) {
   return ToLowerW(text);
 }
 
+/// In job dictionaries, the speaker's group follows the name behind a comma.
+std::string WithoutGroup(std::string name) {
+  const std::size_t comma = name.find_last_not_of("0123456789");
+  if (comma + 1 < name.size() && comma != std::string::npos && name[comma] == ',') {
+    name.resize(comma);
+  }
+  return name;
+}
+
+/// Whether an entry names somebody else than the transcript, where the user wants to keep that.
+/// Colleagues' dictionaries have other people for "ATTORNEY 1", and for his strokes.
+bool IsForOthers(const CEngDoc& document, const DixEntry& entry) {
+  std::string key, name, other;
+  if (entry.IsTextKey() && entry.key.starts_with('=')) {
+    key = entry.key.substr(1);
+    name = GetShownName(document, key);
+    if (IsSameName(name, key)) return false;  // nobody has given him another yet
+    other = WithoutGroup(entry.text);
+  } else if (const auto speaker = ReadSpeakerName(entry.text); speaker && !entry.IsTextKey()) {
+    key = KeysToStenoText(entry.GetLayout(), entry.key);
+    other = GetShownName(document, *speaker);
+    for (const SourceEntry& before : GetSourceEntries(document)) {
+      if (before.key != entry.key || before.layout != entry.GetLayout()) continue;
+      name = GetShownName(document, ReadSpeakerName(before.text).value_or(""));
+    }
+  }
+  return !name.empty() && !IsSameName(name, other) && KeepsName(name, other, key);
+}
+
 void ApplyTextEntry(const CDocHandle& start, const DixEntry& entry, std::u16string& all_text) {
   if (entry.key.starts_with('=')) {
-    // In job dictionaries, the speaker's group follows the name behind a comma.
-    std::string name = entry.text;
-    const std::size_t comma = name.find_last_not_of("0123456789");
-    if (comma + 1 < name.size() && comma != std::string::npos && name[comma] == ',') {
-      name.resize(comma);
-    }
+    const std::string name = WithoutGroup(entry.text);
     if (entry.key.size() > 1) RenameInEntries(start.GetDocument(), entry.key.substr(1), name);
     return;
   }
@@ -377,6 +405,19 @@ void ApplyTextEntry(const CDocHandle& start, const DixEntry& entry, std::u16stri
   if (all_text.find(ToLowerW(find_text)) == std::u16string::npos) return;
   RunGlobalTask(start, TextGlobal(find_text, new_text));
   all_text += ToLowerW(new_text);
+}
+
+/// None when the user has cancelled it.
+std::optional<std::vector<DixEntry>> ReadEntries(CDixDoc& dictionary) {
+  std::vector<DixEntry> entries(dictionary.GetIndex().GetCount());
+  const auto progress = StartProgress(cmd::kApplyGlobals, str::kImporting);
+  progress->SetRange(0, static_cast<int>(entries.size()));
+  for (int row = 0; row < std::ssize(entries); ++row) {
+    if (!progress->Advance(row)) return {};
+    dictionary.GetIndex().GetEntryAt(row, entries[row]);
+    if (entries[row].IsRedirect()) dictionary.Lookup(entries[row], CDixDoc::kCopyText);
+  }
+  return entries;
 }
 
 void ShowChanges(EditSession& edit, const CDocHandle& at) {
@@ -436,20 +477,15 @@ void Unglobal(EditSession& edit, int index) {
 
 bool ApplyGlobals(EditSession& edit, const std::filesystem::path& path) {
   const HeldDictionary held(path);
-  CDixDoc* const dictionary = held.get();
-  if (!dictionary) return false;
-  const int count = dictionary->GetIndex().GetCount();
-  const auto progress = StartProgress(cmd::kApplyGlobals, str::kImporting);
-  progress->SetRange(0, count);
+  if (!held.get()) return false;
+  std::optional<std::vector<DixEntry>> entries = ReadEntries(*held.get());
+  if (!entries) return true;
+  std::erase_if(*entries, std::bind_front(IsForOthers, std::cref(edit.document())));
   ForgetUndo(edit);
 
   auto outlines = std::make_shared<StenoGlobals>();
   std::vector<DixEntry> texts;
-  for (int row = 0; row < count; ++row) {
-    if (!progress->Advance(row)) return true;
-    DixEntry entry;
-    dictionary->GetIndex().GetEntryAt(row, entry);
-    if (entry.IsRedirect()) dictionary->Lookup(entry, CDixDoc::kCopyText);
+  for (DixEntry& entry : *entries) {
     if (CDixDoc* const session = GetSessionDictionary(edit.document())) session->StoreEntry(entry);
     const bool is_plain =
         entry.text.find("{=") == std::string::npos && entry.text.find('\\') == std::string::npos;

@@ -3,7 +3,10 @@
 #include <optional>
 #include <utility>
 
+#include "core/prompts.h"
+#include "core/resources.h"
 #include "core/text/code_page.h"
+#include "core/text/strings.h"
 #include "document/editing/paragraph_style.h"
 #include "document/editing/pending_changes.h"
 #include "document/editing/undo_recorder.h"
@@ -14,6 +17,7 @@
 #include "document/model/stroke_order.h"
 #include "editor/speakers/parting.h"
 #include "editor/table_steps.h"
+#include "string_ids/translation.h"
 #include "translation/session/later_names.h"
 #include "translation/tran_thread.h"
 
@@ -191,6 +195,14 @@ void SpeakerRenaming::CorrectLabels(CDocHandle at, const CDocHandle* end,
   } while (at.StepParagraph(true));
   at.GetDocument().UpdateAllViews(UpdateHint::kLayout);
   SaveNow(at.GetDocument());
+}
+
+bool KeepsName(const std::string& name, const std::string& other, const std::string& key) {
+  std::string text = LoadResString(str::kOtherSpeaker);
+  ReplaceAll(text, "%s", name);
+  ReplaceAll(text, "%1", other);
+  ReplaceAll(text, "%2", key);
+  return ShowAlert(str::kDictionariesNameOthers, Buttons::kYesNo, text) != Answer::kNo;
 }
 
 void NameSpeaker(CDocHandle& at, const std::u16string& name) {

@@ -59,6 +59,11 @@ class SpeakerRenaming {
   int row_;
 };
 
+/// Asks whether somebody in a transcript keeps his name, though dictionaries now have another one
+/// for the same `key`: strokes, or a general name. The old one may have been wrong, or the
+/// dictionary is a colleague's, who has other people there.
+bool KeepsName(const std::string& name, const std::string& other, const std::string& key);
+
 /// Puts somebody's name above a single paragraph. It is her work, which notes that are translated
 /// again keep; the list of speakers doesn't change.
 void NameSpeaker(CDocHandle& at, const std::u16string& name);

@@ -13,7 +13,7 @@ namespace quorvex {
 namespace {
 
 std::shared_ptr<CEngDoc> Read(const std::filesystem::path& path,
-                              void (*add_logged)(const std::filesystem::path&, TranscriptData&)) {
+                              bool (*add_logged)(const std::filesystem::path&, TranscriptData&)) {
   if (auto open = DocumentRegistry::Get().transcripts.FindOpen(path)) return open;
   std::string file;
   TranscriptData data;
@@ -28,7 +28,7 @@ std::shared_ptr<CEngDoc> Read(const std::filesystem::path& path,
 
 std::shared_ptr<CEngDoc> ReadQuietly(const std::filesystem::path& path) {
   return Read(path, [](const std::filesystem::path& transcript, TranscriptData& data) {
-    ChangeLog(ChangeLog::PathFor(transcript)).Replay(data);
+    return ChangeLog(ChangeLog::PathFor(transcript)).Replay(data).applied > 0;
   });
 }
 

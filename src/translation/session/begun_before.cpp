@@ -31,7 +31,8 @@ class EarlierHost : public SessionHost {
 std::shared_ptr<BegunParagraphs> ReadBegunParagraphs(const CEngDoc& transcript,
                                                      const std::filesystem::path& notes,
                                                      CDixDoc* main,
-                                                     const std::vector<bool>& left_out) {
+                                                     const std::vector<bool>& left_out,
+                                                     const TranscriptHeader* speakers) {
   auto paragraphs = std::make_shared<BegunParagraphs>(transcript);
   const ScratchFolder folder;
   if (!PathExists(notes)) return paragraphs;
@@ -46,7 +47,7 @@ std::shared_ptr<BegunParagraphs> ReadBegunParagraphs(const CEngDoc& transcript,
   CEngDoc again(transcript.user());
   BeginTranscript(again);
   again.SetPath(folder.path() / "job.qvx");
-  TakeSpeakers(again, transcript.header());
+  TakeSpeakers(again, speakers ? *speakers : transcript.header());
   BeginTranslation(again,
                    {.mode = TranslationMode::kQuickTran,
                     .notes = is_copied ? copy : notes,

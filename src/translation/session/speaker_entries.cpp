@@ -193,7 +193,7 @@ void ListKeptSpeakers(CEngDoc& document, std::vector<SpeakerEntry>& speakers) {
     SpeakerEntry kept{.master = entry.key.substr(1)};
     TakeNameAndNumber(entry.text, kept);
     const auto has_name = [&](const SpeakerEntry& speaker) {
-      return std::ranges::count(GetEntryNames(speaker), kept.master) > 0;
+      return std::ranges::count(GetKnownNames(speaker), kept.master) > 0;
     };
     if (std::ranges::any_of(speakers, has_name)) continue;
     // Who has left the list doesn't return.

@@ -8,8 +8,6 @@
 
 #include "core/files/paths.h"
 #include "core/prompts.h"
-#include "core/resources.h"
-#include "core/text/strings.h"
 #include "dictionary/entry_actions.h"
 #include "document/document_registry.h"
 #include "document/files/backup_copies.h"
@@ -21,6 +19,7 @@
 #include "document/model/stroke_identity.h"
 #include "document/notes/deleted_sittings.h"
 #include "document/notes/notes_blocks.h"
+#include "editor/speakers/renaming.h"
 #include "settings/user_set.h"
 #include "string_ids/translation.h"
 #include "translation/blocks/quiet_reading.h"
@@ -95,11 +94,22 @@ bool MayLoseText(const CEngDoc& transcript, std::vector<TimedStroke> notes) {
                                    std::to_string(missing)) == Answer::kYes;
 }
 
+/// Those of a transcript that goes on, with the names that they have at its end.
+std::optional<TranscriptHeader> ReadPresentSpeakers(const fs::path& path) {
+  const auto transcript = ReadJobQuietly(path);
+  if (!transcript) return std::nullopt;
+  TranscriptHeader header = transcript->header();
+  for (auto* const list : {&header.speakers, &header.former_speakers}) {
+    for (SpeakerEntry& speaker : *list) speaker.past.clear();
+  }
+  return header;
+}
+
 }  // namespace
 
 std::shared_ptr<CEngDoc> ReadJobOfNotes(const fs::path& notes) {
   const fs::path path = GetTranscriptOf(notes);
-  if (auto transcript = ReadQuietly(path)) return transcript;
+  if (auto transcript = ReadJobQuietly(path)) return transcript;
   const std::vector<TimedStroke> strokes = ReadStrokes(notes);
   for (const auto& copy : BackupCopies(GetUserSet().ResolveFolder("BACKUP"), path, {}).Find()) {
     auto transcript = copy.is_certain ? ReadQuietly(copy.file) : nullptr;
@@ -191,8 +201,10 @@ void Inheritance::SendUnheard() {
 /// Finds out which of the speakers are to stay whatever the dictionaries say.
 void Inheritance::CompareSpeakers(const CEngDoc& transcript, const TranslationChoice& choice,
                                   bool is_new) {
-  paragraphs_ =
-      ReadBegunParagraphs(transcript, GetTranslatedNotes(choice), FindMainDictionary(), left_out_);
+  const std::optional<TranscriptHeader> speakers =
+      is_new ? std::nullopt : ReadPresentSpeakers(choice.text);
+  paragraphs_ = ReadBegunParagraphs(transcript, GetTranslatedNotes(choice), FindMainDictionary(),
+                                    left_out_, speakers ? &*speakers : nullptr);
   const DictionarySpeakers dictionaries(transcript, choice);
   AskWhoseSpeakers(dictionaries);
   if (!is_new) return;
@@ -217,20 +229,16 @@ void Inheritance::AskWhoseSpeakers(const DictionarySpeakers& dictionaries) {
   while (const BegunParagraph* const example = paragraphs_->FindFirst(is_open)) {
     const OtherBeginning other = *dictionaries.FindOther(*example);
     asked.insert(other.before);
-    std::string text = LoadResString(str::kOtherSpeaker);
-    ReplaceAll(text, "%s", other.name);
-    ReplaceAll(text, "%1", other.now);
-    ReplaceAll(
-        text, "%2",
-        KeysToStenoText(GetUserSet().settings.translation.writer_language, other.before.keys));
+    const std::string steno =
+        KeysToStenoText(GetUserSet().settings.translation.writer_language, other.before.keys);
     const auto is_asked = [&](const BegunParagraph& each) {
       const std::optional<OtherBeginning> same = dictionaries.FindOther(each);
       return same && same->before == other.before;
     };
-    if (ShowAlert(str::kDictionariesNameOthers, Buttons::kYesNo, text) == Answer::kNo) {
-      paragraphs_->Remove(is_asked);
-    } else {
+    if (KeepsName(other.name, other.now, steno)) {
       paragraphs_->Keep(is_asked, other.before);
+    } else {
+      paragraphs_->Remove(is_asked);
     }
   }
 }

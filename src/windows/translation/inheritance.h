@@ -36,7 +36,8 @@ class Inheritance {
   /// notes. To be called before a new transcript begins, which gives up the backup copies of its
   /// name.
   void ReadJob(const TranslationChoice& choice, bool is_new);
-  /// Hands it on. A transcript that isn't new keeps its own speakers.
+  /// Hands it on. A transcript that isn't new keeps its own list of speakers; those of the notes
+  /// only have their names in `paragraphs`.
   void PassOn(CEngDoc& document, bool is_new, const TranslationChoice& choice);
 
   const std::optional<LiveSwitches>& interrupted_session() const { return interrupted_session_; }

@@ -281,15 +281,36 @@ TEST(StartTranslation, LeavesOutASittingThatWasMovedToAnotherJob) {
   EXPECT_THAT(run.Read(), testing::HasSubstr("Cat cat.")) << "these never had their text";
 }
 
+/// The next attorney was named when everybody went to lunch.
+TEST(StartTranslation, KeepsASittingInWhichOnlyASpeakerWasNamed) {
+  Translating run;
+  run.Define(*GetMainDictionary(), "SKWRAO", "{S:MS. ROE}");
+  run.Define(*GetMainDictionary(), "SKWRAEU", "{S:MR. LEE}");
+  run.Define(*GetMainDictionary(), "STKPWHR", "{Q}");
+  std::uint8_t hour = 9;
+  run.prompts.Answer(str::kJobExists, 0);
+  for (const char* const steno : {"SKWRAO STKPWHR KAT", "SKWRAEU", "STKPWHR TKOG"}) {
+    run.WriteNotes("Smith.not", steno, hour++);
+    run.Translate("Smith.qvx");
+  }
+  const std::string text = run.Read();
+  EXPECT_THAT(text, testing::HasSubstr("MR. LEE"));
+  run.prompts.Answer(str::kJobExists, 1);
+  run.Translate("Smith.qvx");
+  EXPECT_EQ(run.Read(), text);
+  EXPECT_THAT(run.prompts.Asked(), Not(Contains(str::kNotesHaveDeletedText)));
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
 /// Attorneys get other names, for all of the day or from some paragraph on, the job has words of
-/// its own, and its dictionary names other attorneys the next day. The same notes say the same in
-/// whatever transcript, also behind another job's, and when the first one is lost.
+/// its own, and its dictionary may name other attorneys the next day. The same notes say the same
+/// in whatever transcript, also behind another job's, and when the first one is lost.
 TEST(StartTranslation, GivesTheSameTextUnderEveryName) {
   Translating run;
   run.prompts.Answer(str::kDictionariesNameOthers, Answer::kYes);
   std::string all_jobs;
   std::uint8_t hour = 9;
-  for (const unsigned seed : RandomSeeds(3)) {
+  for (const unsigned seed : RandomSeeds(3, 22)) {
     SCOPED_TRACE(seed);
     std::mt19937 random(seed);
     const std::string job = "Job" + std::to_string(seed);
@@ -328,7 +349,7 @@ TEST(StartTranslation, GivesTheSameTextUnderEveryName) {
     const auto translate = [&](const std::filesystem::path& transcript) {
       StartTranslation(*run.app.frame(), transcript, kQuickly, file(".not"));
     };
-    define("MR. OAK", "MRS. ELM");
+    if (random() % 2 == 0) define("MR. OAK", "MRS. ELM");
     translate(file("-2.qvx"));
     EXPECT_EQ(run.Read(), text);
     run.prompts.Answer(str::kJobExists, 0);
