@@ -108,6 +108,10 @@ TEST_F(ListeningTest, PlaysFromTheCursorWhichFollowsAndASecondPlayStops) {
   EXPECT_FALSE(audio.IsPlaying());
   listening.OnPlayRecording(keyboard.edit);
   EXPECT_TRUE(audio.IsPlaying());
+  keyboard.edit.cursor.MoveToDocumentStart();
+  ASSERT_TRUE(Eventually([&] { return audio.GetPlayPosition() > 13000; }));
+  listening.Follow(keyboard.edit);
+  EXPECT_TRUE(keyboard.edit.cursor.IsAtDocumentStart()) << "he corrects something there";
 }
 
 TEST_F(ListeningTest, TheFirstWordPlaysFromItsOwnStroke) {

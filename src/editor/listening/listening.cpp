@@ -62,6 +62,8 @@ void Listening::Follow(EditSession& edit) {
   if (edit_ != &edit || !edit.user().settings.translation.play_progress) return;
   // The cursor must not move while the user types or marks.
   if (edit.typing.plain || edit.typing.goes_on || edit.block.Exists()) return;
+  // Whoever goes back corrects something there, while he listens on.
+  if (GetAudioPosition(edit.cursor) < cursor_position_) return;
   const std::optional<std::int64_t> heard = audio_.GetPlayPosition();
   if (!heard || !audio_.IsPlaying()) return;
   const CDocHandle word = FollowPlayback(edit.cursor, *heard);

@@ -1,7 +1,9 @@
 #include "windows/frame/open_files.h"
 
+#include "core/files/path_text.h"
 #include "core/files/paths.h"
 #include "core/text/chars.h"
+#include "document/files/job_files.h"
 #include "settings/user_set.h"
 #include "windows/frame/document_windows.h"
 #include "windows/frame/main_frame.h"
@@ -33,6 +35,19 @@ std::string OfferName(const DocumentWindows& windows, DocumentKind kind) {
   return ToLowerCase(name) == ToLowerCase(GetFileBaseName(main_dictionary)) ? std::string() : name;
 }
 
+/// Where the job's notes are while its transcript is active, and the other way round. Another case
+/// may have files of the same name.
+std::filesystem::path FindCounterpart(const DocumentWindows& windows, DocumentKind kind) {
+  const ChildFrame* active = windows.active();
+  if (active == nullptr) return {};
+  const std::string extension = ToUpperCase(GetFileExtension(PathText(active->path())));
+  if (kind == DocumentKind::kNotes && extension == "QVX") return GetNotesOfJob(active->path());
+  if (kind == DocumentKind::kTranscript && extension == "NOT") {
+    return GetTranscriptOf(active->path());
+  }
+  return {};
+}
+
 }  // namespace
 
 ChildFrame* PickAndOpen(DocumentWindows& windows, DocumentKind kind) {
@@ -40,7 +55,9 @@ ChildFrame* PickAndOpen(DocumentWindows& windows, DocumentKind kind) {
   CFilePicker picker(CFilePicker::kOpen, choice.extension, OfferName(windows, kind),
                      CFilePicker::kAllowMultiSelect | CFilePicker::kCreatePrompt, choice.filter,
                      GetMainFrame());
-  picker.SetFolder(choice.folder);
+  const std::filesystem::path counterpart = FindCounterpart(windows, kind);
+  picker.SetFolder(IsRegularFile(counterpart) ? PathText(counterpart.parent_path())
+                                              : choice.folder);
   ChildFrame* opened = nullptr;
   if (!RunDialog(picker)) return opened;
   for (const std::filesystem::path& file : picker.GetFilePaths()) {

@@ -21,6 +21,7 @@
 #include "windows/editor/speakers/seating_dialog.h"
 #include "windows/editor/speakers/speaker_list_dialog.h"
 #include "windows/frame/command_router.h"
+#include "windows/kit/control_values.h"
 #include "windows/kit/file_picker.h"
 #include "windows/support/driver.h"
 #include "windows/support/program_run.h"
@@ -142,6 +143,8 @@ TEST_F(Bars, RenamedSpeakersKeepTheirEntries) {
   std::string entry = "{S:ATTORNEY 1}";
   ReplaceSpeakerLabels(document(), entry);
   EXPECT_EQ(entry, "{S:MR. SMITH}");
+  dialog.SelectSpeakerOf(u"ATTORNEY 1");
+  EXPECT_EQ(ControlNumber(dialog.Control(dlg::speaker_list::kList)), 1) << "nobody";
 }
 
 TEST_F(Bars, WhoeverOnlyChangesTheSpeakersLetsNobodySpeak) {

@@ -188,7 +188,10 @@ void CSpeakerListDlg::SelectRow(int wanted) {
 }
 
 void CSpeakerListDlg::SelectSpeakerOf(std::u16string_view label) {
-  SelectRow(FindSpeakerOfLabel(list(), label));
+  const int row = FindSpeakerOfLabel(list(), label);
+  // Somebody who has another name in the list by now is none of the others.
+  const bool is_unknown = row < 0 && !label.empty();
+  SelectRow(is_unknown ? static_cast<int>(list().size()) : row);
 }
 
 void CSpeakerListDlg::timerEvent(QTimerEvent*) {
