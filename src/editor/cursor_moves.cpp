@@ -1,11 +1,17 @@
 #include "editor/cursor_moves.h"
 
+#include <algorithm>
+#include <functional>
+#include <optional>
+
 #include "core/text/chars.h"
+#include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/word_moves.h"
 #include "document/pages/line_numbers.h"
 #include "document/pages/pagination.h"
+#include "layout/pages/running_paragraphs.h"
 
 namespace quorvex {
 
@@ -137,34 +143,56 @@ void MoveToTopOfPage(CDocHandle& at) {
   at.MoveToLineStart();
 }
 
-/// The nearest paragraph with text on a page. It is looked for in the direction in which the page
-/// number lies and then in the other one, since page numbers may begin anew.
-const CParagraph* FindTextOnPage(const CDocHandle& at, int page) {
-  Pagination& pagination = at.GetDocument().pagination();
-  const auto is_on_page = [&](const CParagraph& paragraph) {
-    return CountsOnPage(at.GetDocument(), paragraph) &&
-           pagination.GetFirstLine(paragraph).page <= page &&
-           pagination.GetPosition(paragraph, paragraph.GetTextLength()).page >= page;
-  };
+/// The number of the page with that name on which the paragraph has text; nothing if there is none.
+std::optional<int> FindNamedPage(CEngDoc& document, CParagraph& paragraph, std::string_view name) {
+  auto& running = document.Get<RunningParagraphs>();
+  const int first = document.pagination().GetFirstLine(paragraph).page;
+  const int last = document.pagination().GetPosition(paragraph, paragraph.GetTextLength()).page;
+  for (int page = first; page <= last; ++page) {
+    const PageName called = page == first ? running.NamePage(CDocHandle(document, paragraph))
+                                          : running.NamePage(paragraph, page);
+    if (ToUpperCase(called.Whole()) == name || ToUpperCase(called.InRange()) == name) return page;
+  }
+  return {};
+}
+
+/// The nearest paragraph with text for which `is_wanted` holds. It is looked for in the direction
+/// in which the page number lies and then in the other one, since page numbers may begin anew.
+CParagraph* FindTextOnPage(const CDocHandle& at, int page,
+                           const std::function<bool(CParagraph&)>& is_wanted) {
   const bool follows = at.GetPage() <= page;
   for (const bool forward : {follows, !follows}) {
-    for (const CParagraph* paragraph = &at.GetParagraph(); paragraph;
+    for (CParagraph* paragraph = &at.GetParagraph(); paragraph;
          paragraph = forward ? paragraph->Next() : paragraph->Previous()) {
-      if (is_on_page(*paragraph)) return paragraph;
+      if (CountsOnPage(at.GetDocument(), *paragraph) && is_wanted(*paragraph)) return paragraph;
     }
   }
   return nullptr;
 }
 
-/// Goes to a paragraph with text on the page. If there is no such page, goes to the nearest
-/// paragraph before the place where it would be.
-void ApproachPage(CDocHandle& at, int page) {
-  if (const CParagraph* const text = FindTextOnPage(at, page)) {
+/// Goes to a paragraph with text on the page of that name, or else with that number, and returns
+/// its number. If there is no such page, goes to the nearest paragraph before the place where it
+/// would be.
+int ApproachPage(CDocHandle& at, std::string_view name) {
+  CEngDoc& document = at.GetDocument();
+  Pagination& pagination = document.pagination();
+  int page = StringToInt(name.substr(std::min(name.find_first_of("0123456789"), name.size())));
+  const auto is_named = [&, capitals = ToUpperCase(name)](CParagraph& paragraph) {
+    const std::optional<int> named = FindNamedPage(document, paragraph, capitals);
+    page = named.value_or(page);
+    return named.has_value();
+  };
+  const auto has_number = [&](const CParagraph& paragraph) {
+    return pagination.GetFirstLine(paragraph).page <= page &&
+           pagination.GetPosition(paragraph, paragraph.GetTextLength()).page >= page;
+  };
+  const CParagraph* text = FindTextOnPage(at, page, is_named);
+  if (!text) text = FindTextOnPage(at, page, has_number);
+  if (text) {
     at.SetParagraphId(text->GetId());
     at.SetCharIndex(0);
-    return;
+    return page;
   }
-  Pagination& pagination = at.GetDocument().pagination();
   const CParagraph* paragraph = &at.GetParagraph();
   while (paragraph->Next() && pagination.GetFirstLine(*paragraph->Next()).page < page) {
     paragraph = paragraph->Next();
@@ -174,6 +202,7 @@ void ApproachPage(CDocHandle& at, int page) {
   }
   if (paragraph != at.paragraph()) at.SetParagraphId(paragraph->GetId());
   at.MoveToLineStart();
+  return page;
 }
 
 /// Moves on by one screen: the last line that is shown becomes the first one of the next screen.
@@ -276,11 +305,11 @@ void MoveCursor(EditSession& edit, CursorMove move) {
   move == CursorMove::kBottomOfJob ? edit.EndTyping() : edit.RestAtLiveEnd();
 }
 
-void GoToPageLine(EditSession& edit, int page, int line) {
+void GoToPageLine(EditSession& edit, std::string_view name, int line) {
   edit.Move([&] {
     edit.PushJumpHistory();
     CDocHandle at(edit.cursor);
-    ApproachPage(at, page);
+    const int page = ApproachPage(at, name);
     at.GoToPageLine(page, GetHalfLine(at.GetDocument(), line));
     if (at.GetPage() < page) at.MoveToDocumentEnd();
     edit.MoveCursorTo(at);

@@ -33,9 +33,9 @@ enum class CursorMove {
 
 void MoveCursor(EditSession& edit, CursorMove move);
 
-/// Goes to a line of a page. Lines count from 1, and 0 means the first one too. For a page behind
-/// the last one it goes to the end.
-void GoToPageLine(EditSession& edit, int page, int line);
+/// Goes to a line of a page: "12", "xii" or "113A". Lines count from 1, and 0 means the first one
+/// too. For a page behind the last one it goes to the end.
+void GoToPageLine(EditSession& edit, std::string_view name, int line);
 /// Goes to the line that was being written at this time of day, in milliseconds as from
 /// ParseTimecodeMs.
 void GoToTime(EditSession& edit, std::int64_t milliseconds);

@@ -222,7 +222,10 @@ class RandomEdits {
         SetTime(at, {{9, 30, static_cast<std::uint8_t>(Below(60)), 0}, at.GetTime().elapsed});
         break;
       case 3:
-        InsertPrintCommand(at, kPageBreak + Below(18), Below(30));
+        const int command = kPageBreak + Below(18);
+        // An attachment would go along with its text.
+        InsertPrintCommand(at, command == kAttachmentCommand ? int{kPageBreak} : command,
+                           Below(30));
         text_.insert(text_.begin() + paragraph, std::u16string());
         break;
     }

@@ -95,6 +95,15 @@ TEST(PageNumberFormat, FieldsAndFills) {
   };
   for (const auto& c : cases) EXPECT_EQ(FormatPageNumber(*t.at, c.format), c.text) << c.format;
 
+  const std::pair<const char*, const char*> names[] = {
+      {"PAGE {P###}", "12"},    {"{P###}A", "12A"},    {"- {P###}-1 -", "12-1"},
+      {"(S-{r###}.)", "S-xii"}, {"{V#}-{P###}", "12"}, {"PAGE{P< ####}", "12"},
+      {"{P###}.", "12"},        {"{N##}", "12"},
+  };
+  for (const auto& [format, name] : names) {
+    EXPECT_EQ(NamePage(12, format).Whole(), name) << format;
+  }
+
   PageLayout& layout = t.document->EditHeader().layout;
   EXPECT_EQ(GetParagraphNumberFormat(*t.document), "{N######}");
   layout.page_number_format = "{P##}|({N##})";

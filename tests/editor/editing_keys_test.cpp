@@ -103,18 +103,25 @@ TEST_F(EditingKeys, TheCursorPassesWhatIsHidden) {
   EXPECT_EQ(keyboard.Press("<Top>").Shown(), "\n|one\n\ntwo");
 }
 
-TEST_F(EditingKeys, APageIsFoundAlsoWhereNumberingBeginsAnew) {
-  Keyboard keyboard("one\n|two\nthree");
-  CDocHandle at(keyboard.edit.cursor);
-  InsertPrintCommand(at, kNewPageNumber, 7);
-  at.MoveToDocumentEnd();
-  at.MoveToLineStart();
-  InsertPrintCommand(at, kNewPageNumber, 3);
-  for (const auto& [page, shown] : {std::pair{1, "|one\n\ntwo\n\nthree"},
-                                    {3, "one\n\ntwo\n\n|three"},
-                                    {7, "one\n\n|two\n\nthree"}}) {
+TEST_F(EditingKeys, APageIsFoundByItsNameAlsoWhereNumberingBeginsAnew) {
+  Keyboard keyboard("one\n|two\nthree\nfour");
+  CDocHandle& cursor = keyboard.edit.cursor;
+  CDocHandle at(cursor);
+  for (const int number : {7, 3, 7}) {
+    InsertPrintCommand(at, kNewPageNumber, number);
+    if (at.IsLastParagraph()) break;
+    at.StepParagraph(true);
+  }
+  InsertPrintCommand(at, kPageNumberFormatCommand, 0).GetParagraph().SetText(u"{P##}A");
+  for (const auto& [page, shown] : {std::pair{"1", u"one"},
+                                    {"3", u"three"},
+                                    {"7", u"two"},
+                                    {"7a", u"four"},
+                                    {"7", u"two"},
+                                    {"8", u"four"}}) {
     GoToPageLine(keyboard.edit, page, 1);
-    EXPECT_EQ(keyboard.Shown(), shown);
+    EXPECT_EQ(cursor.GetParagraphText(), shown) << page;
+    EXPECT_EQ(cursor.IsAtParagraphTextStart(), std::string_view(page) != "8") << page;
   }
 }
 

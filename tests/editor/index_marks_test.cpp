@@ -9,8 +9,8 @@
 namespace quorvex {
 namespace {
 
-/// A line "#7" is the index item of an exhibit, "#SORT" says how the index is sorted, and "---" is
-/// a page break.
+/// A line "#7" is the index item of an exhibit, "#SORT" says how the index is sorted, "@7" is
+/// an attachment, and "---" is a page break.
 class Exhibits {
  public:
   explicit Exhibits(std::string_view markup, bool shows_commands = false) : keyboard_(markup) {
@@ -21,6 +21,8 @@ class Exhibits {
       if (text == u"---") {
         each->SetText({});
         MakePrintCommand(at, kPageBreak);
+      } else if (text.starts_with(u'@')) {
+        MakePrintCommand(at, kAttachmentCommand);
       } else if (text.starts_with(u'#')) {
         each->SetText(u"E|" + text.substr(1) + u'|');
         MakePrintCommand(at, kIndexCommand);
@@ -80,6 +82,7 @@ TEST(IndexItems, GoWithTheirText) {
       {"|one\n#2\ntwo", "<DelLine>x", "#2/xtwo/"},
       {"|one\n#2\n#3\ntwo", "<MarkDown>x", "#2/#3/xtwo/"},
       {"#SORT\n#1\n|one\n#2\ntwo", "<MarkDown><Del>", "#SORT/#2/two/"},
+      {"one\n#2\n@2\n|two\n@3\nthree", "<MarkDown><Del>", "one/@3/three/"},
       // deleted in part
       {"one t|wo\n#2\nthree four\nfive", "<MarkDown><Del>", "#2/one t four/five/"},
       {"one t|wo\n#2\nthree four\nfive", "<MarkDown><Cut><Bottom><Paste>",

@@ -423,7 +423,7 @@ TEST_F(TranscriptFiles, DictationGoesOutAsSpoken) {
 TEST_F(TranscriptFiles, HtmlIndexLeadsToTheLines) {
   // The second volume begins with page 7 again, so there are two pages of that number.
   const auto document = MakeTranscript(
-      "redact = 1\nredactchar = 88\n1001 7\nQ Is 1<2?\n1014 2\n1000\n1001 7\n"
+      "redact = 1\nredactchar = 88\n1001 7\nQ Is 1<2?\n1014 2\n1000\n1001 7\n1013 0|{P##}A\n"
       "T Yes, [redact]Smith[txt].\nA A zebra.");
   document->GetFirstParagraph().Next()->SetText(u"Is 1<12, Łucja?");
   TextExport options;
@@ -434,7 +434,7 @@ TEST_F(TranscriptFiles, HtmlIndexLeadsToTheLines) {
   const std::string link = "zebra [1] </b> <a href=\"my%20job_B.htm#";
   const std::size_t at = index.find(link) + link.size();
   const std::string anchor = index.substr(at, index.find('"', at) - at);
-  ASSERT_THAT(index, HasSubstr(link + anchor + "\" target=\"ts\">2:7</a>"));
+  ASSERT_THAT(index, HasSubstr(link + anchor + "\" target=\"ts\">2:7A</a>"));
   const std::string body = folder.Read("my job_B.htm");
   EXPECT_THAT(body, testing::ContainsRegex("\"" + anchor + "\">[^\n]*zebra"));
   EXPECT_EQ(body.find('"' + anchor + '"'), body.rfind('"' + anchor + '"'));
@@ -578,13 +578,13 @@ TEST_F(TranscriptFiles, DamagedFilesKeepWhatCanBeRead) {
 }
 
 TEST_F(TranscriptFiles, JobReportCountsAndLists) {
-  const auto document = MakeTranscript("T one two\n1000\n1002 3\nH Head\nT three");
+  const auto document = MakeTranscript("T one two\n1000\n1013 0|{P##}A\n1002 3\nH Head\nT three");
   JobReport report = MakeJobReport(*document);
   EXPECT_EQ(report.words, 3);
   EXPECT_EQ(report.pages, 2);
-  ASSERT_EQ(report.items.size(), 2u);
+  ASSERT_EQ(report.items.size(), 3u);
   report.Sort(true);
-  EXPECT_EQ(WideToUtf8(report.items[0].Row()), "2/1 Head");
+  EXPECT_EQ(WideToUtf8(report.items[0].Row()), "2A/1 Head");
   report.Sort(false);
   EXPECT_EQ(report.items[0].at.GetParagraphFormat(), kPageBreak);
 
@@ -596,10 +596,38 @@ TEST_F(TranscriptFiles, JobReportCountsAndLists) {
 TEST_F(TranscriptFiles, AnIndexGoesOutAsItIsRead) {
   const auto document = MakeTranscript("S Exhibit 1{S.}{TR:11}{P6}{TR:12}{L9}|\nQ Yes?");
   for (const char* name : {"a.rtf", "a.txt", "a.htm", "a.xml", "a.smi"}) {
-    const std::string text = Export(ExportRange(*document), name);
+    std::string text = Export(ExportRange(*document), name);
+    ReplaceAll(text, "}{\\cxa ", "");
+    ReplaceAll(text, "\\~", " ");
     EXPECT_THAT(text, testing::AllOf(HasSubstr("Exhibit 1"), Not(HasSubstr("TR:")))) << name;
     EXPECT_THAT(text, testing::ContainsRegex("1[. ]+6 +9")) << name;
   }
+}
+
+TEST_F(TranscriptFiles, AnIndexLineHasItsPageBehindItsText) {
+  const auto document = MakeTranscript("T 4 photographs\nT ");
+  PghFormatData& format = document->EditHeader().formats[kFixedFormat];
+  format.right -= 5 * kTwipsPerColumn;
+  format.tab_stops[0] = format.right + 5 * kTwipsPerColumn;
+  document->EditHeader().labels.push_back(u"Exhibit 1 {TR:1}{P6}");
+  for (CParagraph* at = &document->GetFirstParagraph(); at; at = at->Next()) {
+    at->SetFormat(kFixedFormat);
+    at->SetLabel(static_cast<int>(document->header().labels.size()) - 1);
+  }
+  for (const char* name : {"a.rtf", "a.txt", "a.htm", "a.xml", "a.smi"}) {
+    std::string text = Export(*document, name);
+    ReplaceAll(text, "\\~", " ");
+    EXPECT_THAT(text, testing::ContainsRegex("[^6]4 photographs[^0-9]* 6")) << name;
+  }
+  const auto back = Import("in.rtf", folder.Read("a.rtf"));
+  EXPECT_EQ(Outline(*back), "0 |Exhibit 1 4 photographs" + std::string(36, ' ') +
+                                "6\n0 |Exhibit 1" + std::string(50, ' ') + "6\n");
+  EXPECT_EQ(CDocHandle(*back, back->GetLastParagraph()).GetAbsLine(), 1);
+
+  Shell("soffice -env:UserInstallation=file://$PWD/office --headless --convert-to pdf a.rtf");
+  const std::string shown = Shell("pdftotext -layout a.pdf -");
+  EXPECT_THAT(shown, testing::ContainsRegex("Exhibit 1 4 photographs +6\n")) << shown;
+  EXPECT_THAT(shown, testing::ContainsRegex("Exhibit 1 +6\n")) << shown;
 }
 
 }  // namespace

@@ -105,6 +105,10 @@ TEST_F(Index, CommandsAndRulesMakeItems) {
       {"T w\n>X|a|||{P}\n1000 0\nT x", "X: a//{P2};"},
       {"1014 3\nT x\n>X|a|||{PR} {L} {V}\n>X|b|||{LR}{Vr}", "X: a//{PR1} 2 3 b//{LR2}{Vr3};"},
       {"1013 0|{r##}\n>X|a|||{P}\nT x\n1000 0\n1013 0|{P##}\n>X|b|||{P}", "X: a//{Pr1} b//{P2};"},
+      {"1013 0|Page {P###}A.\n>X|a|||{TR:1}{P}, {L}\nT x", "X: a//{TR:1}{P1}A, 1;"},
+      {"1013 0|- B-{r##} -\n>X|a|||{P}\nT x", "X: a//B-{Pr1};"},
+      // An item goes with the text behind it, also when that alone was sealed.
+      {"redact = 1\n>X|a\nT [redact]x\n>X|b\nT x[redact]y", "X: b//;"},
       {">P\\D|a\n>D|b\n>P\\D|c", "P: a//;D: b// c//;"},
       {">X|C:*\nS MR. LEE|Yes.", "X: MR. LEE//;"},
       {"P EXHIBIT 1\n>X|No. \\1||\\2\\7|{P}| EXHIBIT (\\d+)( B)?\nP EXHIBIT 12 WAS MARKED",
@@ -307,6 +311,35 @@ TEST_F(Index, ATitlePageAboveItStaysWhenItIsMadeAgain) {
   OfferToRemoveIndex(edit);
   EXPECT_THAT(LinesOf(*document),
               testing::ElementsAre("|Title", "|Below", "In: |X|a", "In: |X|b", "Q|Was it?"));
+}
+
+TEST_F(Index, PrintCommandsAtItsLinesStayWhenItIsMadeAgain) {
+  Save("X.qvx", *MakeTranscript("1007 2\nH Exhibits\nC EXHIBITS"));
+  const auto document = MakeTranscript("1011 0|X|a||one\n1011 0|X|b||two\nQ Was it?");
+  EditSession edit(*document);
+  const auto make = [&] {
+    edit.cursor.MoveToDocumentStart();
+    while (edit.cursor.IsPrintCommand()) edit.cursor.StepParagraph(true);  // windows hide them
+    OfferToRemoveIndex(edit);
+    IndexPreview(*document, CollectIndex(edit.cursor, {})).InsertIndexText(edit);
+  };
+  const auto put = [&](std::u16string_view text, int command, int argument) {
+    CDocHandle at = FindText(*document, text);
+    edit.Change([&] { InsertPrintCommand(at, command, argument); });
+  };
+  make();
+  put(u"one", kNewPageNumber, 212);
+  put(u"two", kPageBreak, 0);
+  put(u"two", kResumeElements, kOmitPageNumber);
+  prompts.Answer(str::kRemoveExistingIndex, Answer::kYes);
+  for (int run = 0; run < 2; ++run) {
+    make();
+    EXPECT_THAT(LinesOf(*document),
+                ElementsAre("New page number: 212|", "Resume elements: Page No.|",
+                            "Co: |<<INDEX START>>", "Omit elements: Header|", "|Exhibits",
+                            "|EXHIBITS", "In: |X", "a |one", "b |two", "Page break|",
+                            "Co: |<<INDEX END>>", "In: |X|a||one", "In: |X|b||two", "Q|Was it?"));
+  }
 }
 
 // --- Timekeeper

@@ -67,6 +67,14 @@ TEST(Links, LeadFromIndexesToWhereEntriesAreSpokenOf) {
   EXPECT_EQ(area.bottom, (15840 - 1260 - 50) / 20);
 }
 
+TEST(Links, LeaveOutTheFilesOfSealedText) {
+  const auto document = MakeTranscript(
+      "redact = 1\n1012 0|a.pdf\n1000 0\nT [redact]Exhibit 41\n1012 0|b.pdf\nT Exhibit [redact]42");
+  PdfLinkTable table;
+  RecordAll(*document, table);
+  EXPECT_EQ(ToText(table), "CONTENTS: b.pdf -> b.pdf 1:2;\n");
+}
+
 TEST(Links, SurviveAnyPattern) {
   for (const char* pattern : {"(*", "*)", "[*", "*", "\\", "(?i)exhibit *", "* (*)"}) {
     SCOPED_TRACE(pattern);

@@ -62,36 +62,72 @@ int ReadRoman(std::string_view numeral) {
   return sum > 0 && RomanNumeral(static_cast<unsigned>(sum)) == numeral ? sum : 0;
 }
 
-/// The range with Roman numerals in digits: "III-V" becomes "3-5". Numbers that were in digits
-/// already are increased by `raise`.
-std::string WithRomanAsDigits(std::string_view text, int raise) {
+/// A page's number and its place among those that were inserted behind that page: 113A is {113, 1}.
+struct PageNumber {
+  int number = 0;
+  int place = 0;
+
+  /// A single number, which rises from page to page.
+  int ToInt() const {
+    constexpr int kPlaces = 32;
+    return std::min(number, std::numeric_limits<int>::max() / kPlaces - 1) * kPlaces + place;
+  }
+};
+
+int PlaceOf(char letter) { return letter - 'A' + 1; }
+
+/// Reads "XII" or "XIIA", in capital letters.
+PageNumber ReadRomanPage(std::string_view text) {
+  if (const int number = ReadRoman(text); number != 0 || text.empty()) return {number, 0};
+  const int number = ReadRoman(text.substr(0, text.size() - 1));
+  return number != 0 ? PageNumber{number, PlaceOf(text.back())} : PageNumber();
+}
+
+/// Takes the digits at the start of the text, and a letter that belongs to them. In "3TO5" and
+/// "3T5" none does.
+PageNumber TakePage(std::string_view& text) {
+  PageNumber page{StringToInt(text), 0};
+  text.remove_prefix(std::min(text.find_first_not_of("0123456789"), text.size()));
+  const auto is_part = [](char c) { return IsDigitChar(c) || IsUpperLetter(c); };
+  const bool has_letter = !text.empty() && IsUpperLetter(text[0]) && text[0] != 'T' &&
+                          (text.size() == 1 || !is_part(text[1]));
+  if (has_letter) {
+    page.place = PlaceOf(text[0]);
+    text.remove_prefix(1);
+  }
+  return page;
+}
+
+/// The range with every page as a single number. Numbers that were in digits already are increased
+/// by `raise`, others were Roman.
+std::string WithPlainNumbers(std::string_view text, int raise) {
   std::string result;
   while (!text.empty()) {
-    const bool is_number = IsDigitChar(text.front());
-    const auto* const end = std::ranges::find_if_not(
-        text, [&](char c) { return is_number ? IsDigitChar(c) : IsUpperLetter(c); });
-    const std::string_view word(text.begin(), std::max(end, text.begin() + 1));
-    if (is_number) {
-      const int value = std::min(StringToInt(word), std::numeric_limits<int>::max() - raise);
-      result += IntToString(value + raise);
-    } else {
-      const int value = ReadRoman(word);
-      result += value != 0 ? IntToString(value) : std::string(word);
+    if (IsDigitChar(text.front())) {
+      PageNumber page = TakePage(text);
+      page.number = std::min(page.number, std::numeric_limits<int>::max() - raise) + raise;
+      result += IntToString(page.ToInt());
+      continue;
     }
+    const auto* const end = std::ranges::find_if_not(text, [](char c) { return IsUpperLetter(c); });
+    const std::string_view word(text.begin(), std::max(end, text.begin() + 1));
+    const PageNumber page = ReadRomanPage(word);
+    result += page.number != 0 ? IntToString(page.ToInt()) : std::string(word);
     text.remove_prefix(word.size());
   }
   return result;
 }
 
-/// Whether a range holds the number. Numbers that the range has in digits are increased by `raise`;
-/// the caller has done the same with the number if it is printed in digits.
-bool IsInRange(std::string_view range, int number, int raise) {
+/// Whether a range holds the page. Numbers that the range has in digits are increased by `raise`;
+/// the caller has done the same with the page's if it is printed in digits.
+bool IsInRange(std::string_view range, const PageNumber& page, int raise) {
   std::string text = ToUpperCase(range.substr(0, range.find('|')));
-  if (text.find("EVEN") != text.npos && number % 2 != 0) return false;
-  if (text.find("ODD") != text.npos && number % 2 == 0) return false;
-  text = WithRomanAsDigits(text, raise);
+  if (text.find("EVEN") != text.npos && page.number % 2 != 0) return false;
+  if (text.find("ODD") != text.npos && page.number % 2 == 0) return false;
+  text = WithPlainNumbers(text, raise);
   if (text.find_first_of("0123456789") == text.npos) return true;
 
+  const int number = page.ToInt();
   RangeReader ranges(text);
   for (int first, last; ranges.Next(first, last);) {
     if (number >= std::min(first, last) && number <= std::max(first, last)) return true;
@@ -101,13 +137,18 @@ bool IsInRange(std::string_view range, int number, int raise) {
 
 }  // namespace
 
-bool PageInRange(std::string_view range, int number) { return IsInRange(range, number, 0); }
+bool PageInRange(std::string_view range, int number) { return IsInRange(range, {number, 0}, 0); }
 
 bool PageInRange(std::string_view range, std::string_view printed_number) {
   constexpr int kRomanNumbers = 4000;  // above all Roman numerals, and even for EVEN and ODD
-  const int roman = ReadRoman(ToUpperCase(printed_number));
-  const int number = roman != 0 ? roman : StringToInt(printed_number) + kRomanNumbers;
-  return IsInRange(range, number, kRomanNumbers);
+  const std::string name = ToUpperCase(printed_number);
+  PageNumber page = ReadRomanPage(name);
+  if (page.number == 0) {
+    std::string_view digits = name;
+    page = TakePage(digits);
+    page.number += kRomanNumbers;
+  }
+  return IsInRange(range, page, kRomanNumbers);
 }
 
 }  // namespace quorvex

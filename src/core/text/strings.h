@@ -65,7 +65,7 @@ std::string DecodeControlEscapes(std::string_view text);
 /// range holds every number.
 bool PageInRange(std::string_view range, int number);
 /// As above, for a page by the number that is printed on it. "iii" and "3" are different pages, and
-/// those with Roman numerals come first.
+/// those with Roman numerals come first. "113A" was inserted between 113 and 114.
 bool PageInRange(std::string_view range, std::string_view printed_number);
 
 namespace BitString {

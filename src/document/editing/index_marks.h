@@ -8,10 +8,11 @@
 
 namespace quorvex {
 
-// An index item stands in front of the paragraph whose page the index names, where most windows
-// hide it. So it goes along with that text, whatever is done to it, and nothing gets between.
+// An index item stands in front of the paragraph whose page the index names, and an attachment in
+// front of that which speaks of it, where most windows hide them. So they go along with that text,
+// whatever is done to it, and nothing gets between. Both are called items here.
 
-/// The first of the index items that mark a paragraph; the paragraph itself if it has none.
+/// The first of the items that mark a paragraph; the paragraph itself if it has none.
 CParagraph& FindFirstMark(CParagraph& marked);
 
 /// Makes an empty paragraph in front of the position's and of the items that mark it, and moves the

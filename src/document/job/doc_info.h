@@ -41,7 +41,7 @@ enum class DocInfoKey : int {
   kMissedText = 35,             ///< what single outputs have missed, and whom they named last
   kNameTimes = 36,              ///< when names were given behind the last stroke; see name_times.h
   kWrittenOnAir = 37,           ///< from which strokes on text was on air, or off
-  kIndexEdges = 38,             ///< the first and last lines of the automatic index
+  kIndexEdges = 38,             ///< what tells the automatic index, see inserted_index.h
 };
 
 }  // namespace quorvex

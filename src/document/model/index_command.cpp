@@ -32,6 +32,9 @@ bool IsIndexItem(const CParagraph& paragraph) {
 }
 
 bool MarksText(const CParagraph& paragraph) {
+  const bool is_attachment =
+      paragraph.IsPrintCommand() && paragraph.GetFormat() == kAttachmentCommand;
+  if (is_attachment) return !paragraph.GetPlainText().empty();
   if (!IsIndexItem(paragraph)) return false;
   const IndexCommand command(paragraph.GetPlainText());
   return !command.IsSorting() && !command.IsEmpty() && command.pattern.empty();

@@ -34,8 +34,8 @@ struct IndexCommand {
 };
 
 bool IsIndexItem(const CParagraph& paragraph);
-/// Whether an index item names the page of the text behind it. The others say how an index is
-/// sorted, begin one, or hold a rule for all that follows.
+/// Whether a command speaks of the text behind it: an attachment, or an index item that names its
+/// page. Other items say how an index is sorted, begin one, or hold a rule for all that follows.
 bool MarksText(const CParagraph& paragraph);
 
 }  // namespace quorvex

@@ -17,4 +17,11 @@ inline bool IsComment(const CParagraph& paragraph, std::u16string_view text) {
          paragraph.GetPlainText().find(text) != text.npos;
 }
 
+/// The last paragraph of the index that begins with this one; none when no index begins here.
+CParagraph* FindEndOfIndex(const CParagraph& paragraph);
+
+/// The paragraph whose text a command in front of it speaks of; none at the document's end. A page
+/// break, another page number, a header or an index may have been put between the two.
+CParagraph* FindTextBehind(const CEngDoc& document, const CParagraph& command);
+
 }  // namespace quorvex

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "core/text/code_page.h"
+#include "document/model/index_command.h"
+#include "document/model/index_comments.h"
 
 namespace quorvex {
 namespace {
@@ -18,6 +20,14 @@ bool HoldsRedacted(const CEngDoc& document) {
   const CParagraph* at = &document.GetFirstParagraph();
   while (at && HiddenText(*at, 0, at->GetTextLength()).IsEmpty()) at = at->Next();
   return at != nullptr;
+}
+
+/// Whether the paragraph is an index item or attachment of redacted text. Whoever redacts that text
+/// doesn't see the command in front of it.
+bool SpeaksOfRedacted(const CEngDoc& document, const CParagraph& paragraph) {
+  if (!MarksText(paragraph)) return false;
+  const CParagraph* const text = FindTextBehind(document, paragraph);
+  return text && PrecedesRedacted(*text, 0);
 }
 
 }  // namespace
@@ -116,10 +126,11 @@ std::u16string GetShownText(const CEngDoc& document, const CParagraph& paragraph
   to = std::min(to, paragraph.GetTextLength());
   const HiddenText hidden =
       HidesRedacted(document) ? HiddenText(paragraph, from, to) : HiddenText();
+  const bool hides_all = HidesRedacted(document) && SpeaksOfRedacted(document, paragraph);
   std::u16string shown;
   for (int i = from; i < to; ++i) {
     const char16_t unit = paragraph.GetText()[i];
-    if (IsText(unit)) shown += hidden.Holds(i) ? mark : unit;
+    if (IsText(unit)) shown += hides_all || hidden.Holds(i) ? mark : unit;
   }
   return shown;
 }

@@ -62,7 +62,8 @@ bool HidesAnything(const CEngDoc& document);
 void HideLike(const CEngDoc& source, CEngDoc& target);
 
 /// The paragraph's text without codes, with `mark` in place of each hidden character. Whoever looks
-/// for words takes blanks, and whoever shows the text GetRedactionMark.
+/// for words takes blanks, and whoever shows the text GetRedactionMark. A command that speaks of the
+/// text behind it is hidden when that begins with hidden words.
 std::u16string GetShownText(const CEngDoc& document, const CParagraph& paragraph, int from = 0,
                             int to = CParagraph::kEverything, char16_t mark = u' ');
 

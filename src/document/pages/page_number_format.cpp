@@ -85,6 +85,21 @@ struct NumberField {
   }
 };
 
+bool IsNamePart(char c) { return IsDigitChar(c) || IsLetter(c); }
+
+/// What belongs to a page's name of the text in front of its number: "B-" of "PAGE (B-".
+std::string_view EndOfName(std::string_view text) {
+  text.remove_prefix(text.rfind(' ') + 1);
+  return {std::ranges::find_if(text, IsNamePart), text.end()};
+}
+
+/// The same of the text behind it: "A" of "A. {V}".
+std::string_view StartOfName(std::string_view text) {
+  text = text.substr(0, text.find_first_of(" {"));
+  while (!text.empty() && !IsNamePart(text.back())) text.remove_suffix(1);
+  return text;
+}
+
 }  // namespace
 
 std::string FormatPageNumber(const PagePosition& position, std::string_view format) {
@@ -102,15 +117,20 @@ std::string FormatPageNumber(const PagePosition& position, std::string_view form
   return text;
 }
 
-std::string NamePage(int page, std::string_view format) {
+PageName NamePage(int page, std::string_view format) {
   PagePosition position;
   position.page = page;
-  for (std::size_t begin = 0; (begin = format.find('{', begin)) != format.npos;) {
-    const std::size_t end = std::min(format.find('}', ++begin), format.size());
-    const NumberField field(format.substr(begin, end - begin), position);
-    if (field.is_page) return field.Number();
+  std::size_t behind = 0;  // the field before
+  for (std::size_t begin; (begin = format.find('{', behind)) != format.npos;) {
+    const std::string_view before = format.substr(behind, begin - behind);
+    const std::size_t end = std::min(format.find('}', begin), format.size());
+    const NumberField field(format.substr(begin + 1, end - begin - 1), position);
+    behind = std::min(end + 1, format.size());
+    if (!field.is_page) continue;
+    return {std::string(field.fill_left == ' ' ? "" : EndOfName(before)), field.Number(),
+            std::string(field.fill_right == ' ' ? "" : StartOfName(format.substr(behind)))};
   }
-  return IntToString(page);
+  return {.number = IntToString(page)};
 }
 
 std::string FormatPageNumber(const CDocHandle& at, std::string_view format) {

@@ -11,9 +11,20 @@ namespace quorvex {
 /// for the paragraph, V for the volume, R or r for Roman numerals, a "#" for each digit and "<0" or
 /// "> " to fill up on the left or right. Empty while a print command leaves page numbers out.
 std::string FormatPageNumber(const PagePosition& position, std::string_view format);
-/// The number of a page as people cite it: "xii" if the format has Roman numerals for pages,
-/// otherwise "12".
-std::string NamePage(int page, std::string_view format);
+/// A page as people cite it: "113A", or "xii" if the format has Roman numerals.
+struct PageName {
+  std::string before;
+  std::string number;
+  std::string after;
+
+  std::string Whole() const { return before + number + after; }
+  /// As PageInRange reads it.
+  std::string InRange() const { return number + after; }
+};
+
+/// What a format prints directly at the number belongs to the page's name. Words apart from it, as
+/// in "PAGE 12", and marks around it, as in "- 12 -", don't.
+PageName NamePage(int page, std::string_view format);
 /// The page number at a position. Without a format, it is the document's own.
 std::string FormatPageNumber(const CDocHandle& at, std::string_view format = {});
 

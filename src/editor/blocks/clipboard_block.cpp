@@ -51,20 +51,27 @@ std::u16string GetPlainTextOf(const TextBlock& block) {
   const CDocHandle& start = block.start();
   const CDocHandle& end = block.end();
   std::u16string text;
+  std::size_t line_start = 0;
   for (const CParagraph* paragraph = &start.GetParagraph(); paragraph;
        paragraph = paragraph->Next()) {
     const bool is_first = paragraph == start.paragraph();
     const bool is_last = paragraph == end.paragraph();
     if (is_last && block.EndsBeforeParagraph()) break;
     if (block.LeavesMark(*paragraph)) continue;
-    if (!is_first || start.IsBeforeParagraphStart()) {
-      text += u"\r\n" + GetLabelLine(document, *paragraph);
+    const bool has_label = !is_first || start.IsBeforeParagraphStart();
+    if (has_label) {
+      text += u"\r\n";
+      line_start = text.size();
+      text += GetLabelStart(document, *paragraph);
       const int format = paragraph->GetFormat();
       if (format == kQuestionFormat || format == kAnswerFormat) text += u'\t';
     }
     AppendPlainText(text, document, *paragraph, is_first ? std::max(start.GetCharIndex(), 0) : 0,
                     is_last ? end.GetCharIndex() : CParagraph::kEverything,
                     all_caps || GetFormatDefinition(document, *paragraph).caps != 0);
+    if (has_label && (!is_last || end.IsAtParagraphEnd())) {
+      text += GetTabbedLabel(document, *paragraph, static_cast<int>(text.size() - line_start));
+    }
     if (is_last) break;
   }
   return text;

@@ -22,7 +22,8 @@ std::u16string LeadOf(const CDocHandle& at, bool is_first_line) {
   const auto columns = [](int count) { return static_cast<std::size_t>(std::max(count, 0)); };
   const CPghFormat format(at.GetFormatDefinition());
   if (!is_first_line) return std::u16string(columns(format.GetMargin1()), u' ');
-  std::u16string lead = std::u16string(columns(format.GetMargin4()), u' ') + GetLabelLine(at);
+  std::u16string lead = std::u16string(columns(format.GetMargin4()), u' ') +
+                        GetLabelStart(at.GetDocument(), at.GetParagraph());
   lead.resize(std::max(lead.size(), columns(format.GetMargin3())), u' ');
   return lead;
 }
@@ -176,6 +177,9 @@ std::u16string ExportTrellisDocument(CEngDoc& document) {
     std::u16string text = LeadOf(part.at, line.start == 0);
     for (const VisibleRun& run : part.GetVisibleRuns()) text += plain(run.text);
     if (wraps && text.ends_with(u' ')) text.pop_back();
+    if (line.start == 0) {
+      text += GetTabbedLabel(document, *line.paragraph, static_cast<int>(text.size()));
+    }
     xml.Open(u"line");
     xml.Attribute(u"pg", line.page);
     xml.Attribute(u"ln", line.number);

@@ -226,6 +226,7 @@ void RtfReader::ReadCharacter(char16_t c) {
     case Mode::kText:
       if (group().is_hidden || (is_behind_label_ && IsBlank(c))) return;
       is_behind_label_ = false;
+      if (group().is_label && IsBlank(c)) c = u' ';  // it only leads to the next part
       return label_ ? AddToLabel(c) : InsertText({&c, 1});
     case Mode::kSteno:
     case Mode::kField:

@@ -91,6 +91,7 @@ class RtfWriter {
   void WriteProperties(const CDocHandle& at);
   void WriteSpacing(int spacing);
   void WriteLabel(const CDocHandle& at);
+  void WriteTabbedLabel(const CDocHandle& at);
   void WriteTime(const ParagraphTime& time);
   void WriteStrokes(const CParagraph& paragraph, const VisibleRun& run);
   void WriteOutline(const CParagraph& paragraph, const StrokeRange& strokes);
@@ -115,6 +116,7 @@ class RtfWriter {
   std::optional<int> open_base_;  ///< of the header or footer that is being written
   bool has_section_ = false;
 
+  int column_ = 0;  ///< that the paragraph has reached, if it is a single line
   int font_ = -1;
   Attributes attributes_;
   bool all_caps_ = false;
@@ -171,8 +173,13 @@ void RtfWriter::CloseHeaderOrFooter() {
 
 void RtfWriter::WriteProperties(const CDocHandle& at) {
   const PghFormatData& format = at.GetFormatDefinition();
-  const Properties now{format.left, format.indent - format.left, format.right,
-                       at.GetParagraphSpacing(), format.align};
+  // On paper, parts of a label may stand beside the text's own column. Here they are text, which
+  // needs a little more room than it takes, or the last number would go to a line of its own.
+  const int label_end = GetTabbedLabelEnd(document_, at.GetParagraph());
+  const int right =
+      label_end == 0 ? format.right : std::max(format.right, (label_end + 1) * kTwipsPerColumn);
+  const Properties now{format.left, format.indent - format.left, right, at.GetParagraphSpacing(),
+                       format.align};
   const Properties before = std::exchange(properties_, now);
   body_ += RtfWord("s", GetRtfStyle(document_.header().formats, at.GetParagraphFormat()));
   if (now.left != before.left) body_ += RtfWord("li", now.left);
@@ -195,11 +202,22 @@ void RtfWriter::WriteSpacing(int spacing) {
 void RtfWriter::WriteLabel(const CDocHandle& at) {
   const PghFormatData& format = at.GetFormatDefinition();
   WriteFont(at.GetParagraphLabelFont() != 0 ? at.GetParagraphLabelFont() : format.label_font);
-  std::u16string label = GetLabelLine(at);
+  std::u16string label = GetLabelStart(document_, at.GetParagraph());
+  column_ = format.indent / kTwipsPerColumn;
   if (label.empty()) return;
   const int width = (format.text - format.indent) / kTwipsPerColumn;
   if (std::ssize(label) < width) label.resize(static_cast<std::size_t>(width), u' ');
+  column_ += static_cast<int>(label.size());
   body_ += "{\\cxa " + RtfText(label) + "}";
+}
+
+/// Writes what a label has at tab stops, behind the text. Blanks lead there, since readers of such
+/// files have tab stops of their own. Common ones may be wider when several follow each other, and
+/// the line could break there.
+void RtfWriter::WriteTabbedLabel(const CDocHandle& at) {
+  std::string label = RtfText(GetTabbedLabel(document_, at.GetParagraph(), column_));
+  ReplaceAll(label, " ", "\\~");
+  if (!label.empty()) body_ += "{\\cxa " + label + "}";
 }
 
 void RtfWriter::WriteTime(const ParagraphTime& time) {
@@ -321,8 +339,10 @@ void RtfWriter::WriteParagraph(const ExportedPart& part) {
     if (at.IsLinelessFormat()) ReplaceAllW(run.text, u"{P", {&kPageNumber, 1});
     WriteStrokes(part.paragraph(), run);
     WriteRun(run);
+    column_ += static_cast<int>(run.text.size());
   }
   CloseRun();
+  if (!at.IsLinelessFormat()) WriteTabbedLabel(at);
   if (const std::string words = attributes_.ChangeTo({}); !words.empty()) body_ += words + ' ';
   if (font_ != 0 || at.IsLinelessFormat()) font_ = -1;
 }

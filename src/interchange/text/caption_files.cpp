@@ -21,9 +21,13 @@ struct Cue {
 };
 
 Cue MakeCue(const ExportedPart& part, PlainCharacters& plain, CaptionClock& clock) {
-  std::u16string text = part.IsFirst() ? plain(GetLabelLine(part.at)) : u"";
+  const CEngDoc& document = part.at.GetDocument();
+  std::u16string text = part.IsFirst() ? plain(GetLabelStart(document, part.paragraph())) : u"";
   if (!text.empty() && !text.ends_with(u' ')) text += u' ';
   for (const VisibleRun& run : part.GetVisibleRuns()) text += plain(run.text);
+  if (part.IsFirst()) {
+    text += plain(GetTabbedLabel(document, part.paragraph(), static_cast<int>(text.size())));
+  }
   text.erase(text.find_last_not_of(u' ') + 1);
 
   CDocHandle first(part.at);

@@ -30,8 +30,19 @@ std::u16string ReadableText(const ExportedPart& part, PlainCharacters& plain) {
   return text;
 }
 
+std::u16string PlainLabel(const CEngDoc& document, std::u16string_view label) {
+  return PlainCharacters(HasAllCaps(document), u' ')(label);
+}
+
 std::u16string Label(const CDocHandle& at) {
-  return PlainCharacters(HasAllCaps(at.GetDocument()), u' ')(GetLabelLine(at));
+  return PlainLabel(at.GetDocument(), GetLabelStart(at.GetDocument(), at.GetParagraph()));
+}
+
+/// A paragraph's first line, or all of it, with what its label has at tab stops.
+std::u16string WithTabbedLabel(const CDocHandle& at, std::u16string line) {
+  const CEngDoc& document = at.GetDocument();
+  const int column = static_cast<int>(line.size());
+  return line + PlainLabel(document, GetTabbedLabel(document, at.GetParagraph(), column));
 }
 
 std::u16string IndentedLabel(const CDocHandle& at) {
@@ -75,7 +86,8 @@ std::u16string LabelFor(const CDocHandle& at, const SpeechText& speech) {
 
 /// A paragraph as it is spoken. Such paragraphs follow each other in one line.
 std::u16string SpokenParagraph(const ExportedPart& part, const SpeechText& speech) {
-  std::u16string text = u" " + LabelFor(part.at, speech) + speech.SpokenText(ParagraphText(part));
+  const std::u16string words = speech.SpokenText(ParagraphText(part));
+  std::u16string text = u" " + WithTabbedLabel(part.at, LabelFor(part.at, speech) + words);
   const auto both_blank = [](char16_t a, char16_t b) { return a == u' ' && b == u' '; };
   text.erase(std::unique(text.begin(), text.end(), both_blank), text.end());
   return text;
@@ -92,7 +104,7 @@ std::optional<std::string> MakePlainText(const ExportRange& range, const SpeechT
     std::u16string line;
     if (speech.IsEmpty()) {
       line = has_codes ? std::u16string(kDeviceParagraph) + Label(part.at) : IndentedLabel(part.at);
-      line += ParagraphText(part) + u"\r\n";
+      line = WithTabbedLabel(part.at, line + ParagraphText(part)) + u"\r\n";
     } else {
       line = SpokenParagraph(part, speech);
     }
@@ -105,8 +117,9 @@ std::optional<std::string> MakePlainText(const ExportRange& range, const SpeechT
 std::optional<std::string> MakeHtml(const ExportRange& range, const SpeechText& speech) {
   std::string file = "<html>\r\n<head><meta charset=\"utf-8\"/></head>\r\n<body>\r\n";
   const bool done = ForEachChosen(range, speech, [&](const ExportedPart& part) {
-    const std::u16string text = speech.IsEmpty() ? IndentedLabel(part.at) + ParagraphText(part)
-                                                 : SpokenParagraph(part, speech);
+    const std::u16string text =
+        speech.IsEmpty() ? WithTabbedLabel(part.at, IndentedLabel(part.at) + ParagraphText(part))
+                         : SpokenParagraph(part, speech);
     file += "<p>" + EscapeMarkup(text) + "</p>\r\n";
   });
   return done ? std::optional(file + "</body>\r\n</html>\r\n") : std::nullopt;
@@ -120,9 +133,10 @@ std::optional<std::string> MakeLineFile(const ExportRange& range, const SpeechTe
     PlainCharacters plain(HasAllCaps(range.document()), u' ');
     const int margin = CPghFormat(part.at.GetFormatDefinition()).GetMargin1();
     for (const ExportedPart& line : part.SplitIntoLines()) {
+      const std::u16string words = ReadableText(line, plain);
       const std::string text = ToNearestLetters(
-          (line.IsFirst() ? LabelFor(line.at, speech) : Blanks<std::u16string>(margin)) +
-          ReadableText(line, plain));
+          line.IsFirst() ? WithTabbedLabel(line.at, LabelFor(line.at, speech) + words)
+                         : Blanks<std::u16string>(margin) + words);
       if (text.empty()) continue;
       for (const int field : {0, GetShownMilliseconds(line.at), line.at.GetPage(),
                               GetLineNumber(line.at), static_cast<int>(text.size())}) {

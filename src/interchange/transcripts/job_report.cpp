@@ -9,6 +9,7 @@
 #include "document/job/statistics.h"
 #include "document/model/print_command.h"
 #include "document/pages/line_numbers.h"
+#include "layout/pages/running_paragraphs.h"
 #include "string_ids/core.h"
 
 namespace quorvex {
@@ -35,7 +36,7 @@ std::string FormatDuration(int seconds) {
 }  // namespace
 
 std::u16string JobReport::Item::Row() const {
-  return IntToWideText(at.GetPage()) + u"/" + IntToWideText(GetLineNumber(at)) + u" " + text;
+  return CitePage(at) + u"/" + IntToWideText(GetLineNumber(at)) + u" " + text;
 }
 
 void JobReport::Sort(bool by_text) {

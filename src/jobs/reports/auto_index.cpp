@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "core/text/chars.h"
+#include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "document/eng_doc.h"
 #include "document/pages/line_numbers.h"
@@ -56,6 +57,19 @@ void FillCode(std::u16string& location, std::u16string_view code, int number) {
   } else {
     location.insert(NumberPlace(location, start), IntToWideText(number));
   }
+}
+
+/// Where pages have Roman numerals, or letters at their numbers, so has the index.
+void NamePageCode(std::u16string& location, const PageName& page) {
+  const std::size_t code = location.find(u"{P");
+  const std::size_t end = location.find(u'}', code);
+  if (code == location.npos || end == location.npos) return;
+  location.insert(end + 1, StdStringToWString(page.after));
+  const char first = page.number.front();
+  if (!IsDigitChar(first) && NumberPlace(location, code) == code + 2) {
+    location.insert(code + 2, 1, IsLowerLetter(first) ? u'r' : u'R');
+  }
+  location.insert(code, StdStringToWString(page.before));
 }
 
 /// Adds to the number in every "{P5}" and "{PR5}".
@@ -116,12 +130,7 @@ void AutoIndex::Sort() {
 
 std::u16string FormatLocation(std::u16string location, const CDocHandle& at) {
   const PagePosition position = at.GetPagePosition();
-  // Where pages have Roman numerals, so has the index.
-  const std::u16string page = at.GetDocument().Get<RunningParagraphs>().NamePage(at);
-  const std::size_t code = location.find(u"{P");
-  if (code != location.npos && !IsDigitChar(page[0]) && NumberPlace(location, code) == code + 2) {
-    location.insert(code + 2, 1, IsLowerLetter(page[0]) ? u'r' : u'R');
-  }
+  NamePageCode(location, at.GetDocument().Get<RunningParagraphs>().NamePage(at));
   FillCode(location, u"{P", position.page);
   FillCode(location, u"{L", GetLineNumber(at));
   FillCode(location, u"{V", position.volume);

@@ -8,11 +8,11 @@
 #include "core/log.h"
 #include "core/text/strings.h"
 #include "document/model/index_command.h"
+#include "document/model/index_comments.h"
 #include "document/model/redaction.h"
 #include "document/pages/pagination.h"
 #include "document/search/search_expression.h"
 #include "document/search/search_template.h"
-#include "jobs/reports/inserted_index.h"
 
 namespace quorvex {
 namespace {
@@ -63,17 +63,6 @@ class MovedText {
   const CParagraph* end_;
 };
 
-/// The text that an index item speaks of. A page break, or another page number, may have been put
-/// between the two.
-CDocHandle FindTextBehind(const CDocHandle& item) {
-  CParagraph* paragraph = item.paragraph();
-  while (paragraph->IsPrintCommand() && paragraph->Next()) {
-    if (CParagraph* const end = FindEndOfIndex(*paragraph)) paragraph = end;
-    if (paragraph->Next()) paragraph = paragraph->Next();
-  }
-  return CDocHandle(item.GetDocument(), *paragraph, -1);
-}
-
 class IndexCollector {
  public:
   IndexCollector(const CDocHandle& place, const ReportScope& scope)
@@ -108,7 +97,9 @@ class IndexCollector {
     const std::u16string text = label + GetShownText(at.GetDocument(), at.GetParagraph());
     // A command is never the paragraph before: a rule would find its own words there.
     if (IsIndexItem(at.GetParagraph())) {
-      return AddIndexEntry(IndexCommand(text), FindTextBehind(at));
+      CParagraph* const marked = FindTextBehind(at.GetDocument(), at.GetParagraph());
+      return AddIndexEntry(IndexCommand(text),
+                           marked ? CDocHandle(at.GetDocument(), *marked, -1) : at);
     }
     const std::u16string both = previous_text_ + std::u16string(kParagraphBreak) + text;
     const std::size_t own_length = text.size() - label.size();

@@ -1,12 +1,15 @@
 #include "jobs/reports/inserted_index.h"
 
+#include <algorithm>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "core/prompts.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "document/editing/paragraph_style.h"
+#include "document/model/index_command.h"
 #include "document/model/paragraph_label.h"
 #include "string_ids/document.h"
 
@@ -35,44 +38,81 @@ void EraseParagraphs(EditSession& edit, CParagraph& first, CParagraph& last) {
   if (ends_document) ApplyFormat(edit.cursor, kFixedFormat);
 }
 
+/// Whether the index has put the paragraph there, which is struck off the list of its own then.
+bool TakeOwn(std::vector<std::u16string>& own, const std::u16string& line) {
+  const auto known = std::ranges::find(own, line);
+  if (known == own.end()) return false;
+  own.erase(known);
+  return true;
+}
+
+/// The paragraphs from `first` up to `end` that go with an index. What somebody has put among its
+/// lines and stands on none, such as "New page number", holds for the text behind them, too. Only a
+/// page break between two lines was meant for these.
+std::vector<CParagraph*> FindLines(const CEngDoc& document, CParagraph* first,
+                                   const CParagraph* end, std::vector<std::u16string> own) {
+  std::vector<CParagraph*> lines;
+  bool follows_line = false;
+  for (CParagraph* at = first; at != end; at = at->Next()) {
+    const bool is_line = CountsOnPage(document, *at);
+    const bool is_own = TakeOwn(own, DescribeLine(document, *at)) || IsIndexItem(*at);
+    const bool parts_lines = follows_line && at->GetFormat() == kPageBreak;
+    if (is_line || is_own || parts_lines) lines.push_back(at);
+    follows_line = follows_line || is_line;
+  }
+  return lines;
+}
+
+/// Erases paragraphs, which are in the document's order. The last ones go first, since what follows
+/// an erased paragraph takes its place.
+void EraseAll(EditSession& edit, std::vector<CParagraph*> paragraphs) {
+  while (!paragraphs.empty()) {
+    CParagraph* const last = paragraphs.back();
+    CParagraph* first = last;
+    for (paragraphs.pop_back(); !paragraphs.empty() && paragraphs.back() == first->Previous();) {
+      first = paragraphs.back();
+      paragraphs.pop_back();
+    }
+    EraseParagraphs(edit, *first, *last);
+  }
+}
+
 void RemoveIndex(EditSession& edit, CParagraph& start) {
-  const CEngDoc& document = edit.document();
+  CEngDoc& document = edit.document();
   CParagraph& end = *FindEndOfIndex(start);
   const std::vector<std::u16string> edges =
       SplitString(document.GetInfoString(DocInfoKey::kIndexEdges), u' ');
   CParagraph* first = start.Next();
   while (first != &end && DescribeLine(document, *first) != edges.front()) first = first->Next();
+  if (first == &end) first = start.Next();
   CParagraph* last = end.Previous();
   while (last != &start && DescribeLine(document, *last) != edges.back()) last = last->Previous();
   if (last != &start && last->Next()->GetFormat() == kPageBreak) last = last->Next();
-  const bool has_text_before = first != &end && first != start.Next();
-  const bool has_text_behind = last != &start && last != end.Previous();
+  CParagraph* const behind = last == &start ? &end : last->Next();
+
+  std::vector<CParagraph*> gone = FindLines(document, first, behind, edges);
+  gone.insert(gone.begin(), &start);
+  gone.push_back(&end);
+  // The next index goes where this one was, behind the commands that stay.
+  CParagraph* const next = behind == &end ? end.Next() : behind;
+  const bool is_inside = next && std::ranges::count(gone, edit.cursor.paragraph()) > 0;
   edit.Change([&] {
-    const CDocHandle cursor(edit.cursor);
-    EraseParagraphs(edit, has_text_before ? *first : start, has_text_behind ? *last : end);
-    if (has_text_before) EraseParagraphs(edit, start, start);
-    if (has_text_behind) EraseParagraphs(edit, end, end);
+    const CDocHandle cursor = is_inside ? CDocHandle(document, *next) : edit.cursor;
+    EraseAll(edit, std::move(gone));
     edit.PlaceCursor(cursor);
   });
 }
 
 }  // namespace
 
-// The search stops where another index begins. If the end of this one has been deleted, that of the
-// other must not take the testimony in between along.
-CParagraph* FindEndOfIndex(CParagraph& paragraph) {
-  if (!IsComment(paragraph, kIndexStart)) return nullptr;
-  for (CParagraph* later = paragraph.Next(); later; later = later->Next()) {
-    if (IsComment(*later, kIndexEnd)) return later;
-    if (IsComment(*later, kIndexStart)) break;
-  }
-  return nullptr;
-}
-
 void KeepEdgesOfIndex(CEngDoc& document, const CEngDoc& draft) {
+  const CParagraph& first = *draft.GetFirstParagraph().Next();
+  std::u16string edges = DescribeLine(draft, first);
+  for (const CParagraph* at = first.Next(); at && at->Next(); at = at->Next()) {
+    if (!CountsOnPage(draft, *at)) edges += u' ' + DescribeLine(draft, *at);
+  }
   document.SetInfoString(DocInfoKey::kIndexEdges,
-                         DescribeLine(draft, *draft.GetFirstParagraph().Next()) + u' ' +
-                             DescribeLine(draft, draft.GetLastParagraph()));
+                         edges + u' ' + DescribeLine(draft, draft.GetLastParagraph()));
 }
 
 void OfferToRemoveIndex(EditSession& edit) {

@@ -5,15 +5,13 @@
 
 namespace quorvex {
 
-/// The last paragraph of the index that begins with this one; none when no index begins here.
-CParagraph* FindEndOfIndex(CParagraph& paragraph);
-
-/// Remembers with which lines an index begins and ends. To be called with a draft that holds its
-/// first comment and its lines.
+/// Remembers with which lines an index begins and ends, and what it has between them that stands on
+/// no line. To be called with a draft that holds its first comment and its lines.
 void KeepEdgesOfIndex(CEngDoc& document, const CEngDoc& draft);
 
 /// If the transcript has an index, asks whether it is to go, and removes it as one step. What
-/// somebody has written between its comments since, such as a title page, stays.
+/// somebody has written between its comments since, such as a title page, stays, and so do the
+/// print commands that he has put at its lines.
 void OfferToRemoveIndex(EditSession& edit);
 
 }  // namespace quorvex

@@ -74,6 +74,7 @@ std::string MakeBody(const TextExportResult& exported, const std::vector<std::st
   for (std::size_t i = 0; i < std::min(sheets.size(), pages.size()); ++i) {
     if (index.page_count++ > 0) html += "<hr>";
     index.abs_page = static_cast<int>(i);
+    index.page_names[index.abs_page] = exported.page_names[i];
     std::vector<std::u16string> rows = SplitString(sheets[i], u'\n');
     if (rows.back().empty()) rows.pop_back();
     int line = 0;
@@ -109,7 +110,7 @@ std::string MakeIndex(CWordIndex& index, const std::vector<std::string>& anchors
       html += " <a href=\"" + names.address + "_B.htm#" + LineAnchor(page, place.line - 1) +
               "\" target=\"ts\">" +
               (index.several_volumes ? IntToString(place.volume) + ":" : std::string()) +
-              IntToString(place.page) + "</a>";
+              EscapeMarkup(index.page_names.at(place.abs_page)) + "</a>";
     }
     html += '\n';
   }

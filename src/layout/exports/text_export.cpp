@@ -49,9 +49,9 @@ void AppendPage(TextExportResult& result, const CImageFile& image, const CImageF
   if (style.use_formfeeds != 0 || style.html_index != 0) text += u'\f';
 }
 
-bool IsChosen(const TextExport& options, const PagePosition& page, std::u16string_view name) {
-  return PageInRange(options.pages, WStringToStdString(name)) &&
-         PageInRange(options.volumes, page.volume) && (!options.excerpt_only || page.in_excerpt);
+bool IsChosen(const TextExport& options, const PagePosition& page, const PageName& name) {
+  return PageInRange(options.pages, name.InRange()) && PageInRange(options.volumes, page.volume) &&
+         (!options.excerpt_only || page.in_excerpt);
 }
 
 }  // namespace
@@ -74,10 +74,11 @@ TextExportResult ExportText(CEngDoc& document, const TextExport& options) {
   for (bool more = true; more;) {
     CParagraph& first = at.GetParagraph();
     const Page page = LayOutPage(at, layout, measurer);
-    const std::u16string name = running.NamePage(first, page.position.page);
+    const PageName name = running.NamePage(first, page.position.page);
     const int row_height = std::max(own_height != 0 ? own_height : page.line_height, 20);
     if (IsChosen(options, page.position, name)) {
       result.pages.push_back(page.position);
+      result.page_names.push_back(StdStringToWString(name.Whole()));
       const CImageFile image =
           options.time_marks
               ? MakeTextImage(page, layout.layout.twips_per_unit, row_height, time_mark)

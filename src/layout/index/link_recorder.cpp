@@ -165,6 +165,8 @@ void LinkRecorder::ReadCommands(const CParagraph& paragraph) {
   for (; command != &paragraph; command = command->Next()) {
     if (!command->IsPrintCommand()) continue;
     const std::u16string text = GetShownText(document_, *command);
+    const bool is_hidden = !text.empty() && text.find_first_not_of(u' ') == text.npos;
+    if (is_hidden) continue;
     if (command->GetFormat() == kAttachmentCommand) attachment_ = text;
     if (command->GetFormat() != kIndexCommand || text.find(u'|') != text.npos) continue;
     if (text.find(u'*') != text.npos) {

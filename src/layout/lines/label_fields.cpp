@@ -50,6 +50,10 @@ int LengthBeforeStop(const LabelPiece& piece) {
   }
 }
 
+LabelFields GetFields(const CEngDoc& document, const CParagraph& paragraph) {
+  return {GetLabelText(document, paragraph), GetFormatDefinition(document, paragraph)};
+}
+
 }  // namespace
 
 LabelFields::LabelFields(std::u16string_view label, const PghFormatData& format) {
@@ -93,24 +97,41 @@ LabelFields::LabelFields(std::u16string_view label, const PghFormatData& format)
   }
 }
 
-std::u16string GetLabelLine(const CEngDoc& document, const CParagraph& paragraph) {
-  std::u16string label = GetLabelText(document, paragraph);
-  if (label.find(u'{') == label.npos) return label;
-  const PghFormatData& format = GetFormatDefinition(document, paragraph);
-  const LabelFields fields(label, format);
-  std::u16string line;
+std::u16string GetLabelStart(const CEngDoc& document, const CParagraph& paragraph) {
+  return GetFields(document, paragraph).pieces.front().text;
+}
+
+std::u16string GetTabbedLabel(const CEngDoc& document, const CParagraph& paragraph, int column) {
+  const LabelFields fields = GetFields(document, paragraph);
+  std::u16string text;
   for (const LabelPiece& piece : fields.pieces) {
-    if (piece.place != LabelPiece::kBehind) {
-      const int start = piece.stop - format.indent / kTwipsPerColumn - LengthBeforeStop(piece);
-      const bool has_leader = piece.stop == fields.leader_stop && !fields.leader.empty();
-      // At least a blank keeps a number from the name before it.
-      do {
-        line += has_leader ? fields.leader[line.size() % fields.leader.size()] : u' ';
-      } while (std::ssize(line) < start);
-    }
-    line += piece.text;
+    if (piece.place == LabelPiece::kBehind) continue;
+    const bool has_leader = piece.stop == fields.leader_stop && !fields.leader.empty();
+    // At least a blank keeps a number from what stands before it.
+    do {
+      text += has_leader ? fields.leader[static_cast<std::size_t>(column) % fields.leader.size()]
+                         : u' ';
+    } while (++column < piece.stop - LengthBeforeStop(piece));
+    text += piece.text;
+    column += static_cast<int>(piece.text.size());
   }
-  return line;
+  return text;
+}
+
+int GetTabbedLabelEnd(const CEngDoc& document, const CParagraph& paragraph) {
+  int end = 0;
+  for (const LabelPiece& piece : GetFields(document, paragraph).pieces) {
+    if (piece.place == LabelPiece::kBehind) continue;
+    end = std::max(end, piece.stop - LengthBeforeStop(piece) + static_cast<int>(piece.text.size()));
+  }
+  return end;
+}
+
+std::u16string GetLabelLine(const CEngDoc& document, const CParagraph& paragraph) {
+  const std::u16string start = GetLabelStart(document, paragraph);
+  const int indent = GetFormatDefinition(document, paragraph).indent / kTwipsPerColumn;
+  return start +
+         GetTabbedLabel(document, paragraph, std::max(indent, 0) + static_cast<int>(start.size()));
 }
 
 }  // namespace quorvex

@@ -29,7 +29,16 @@ struct LabelFields {
   LabelFields(std::u16string_view label, const PghFormatData& format);
 };
 
-/// A label as one line of text, with its parts at their tab stops: "Exhibit A.......12".
+// Plain text has a label's parts at their places, too: that of the paragraph stands between the
+// first part and those at tab stops.
+
+/// What stands in front of the text: "Exhibit A".
+std::u16string GetLabelStart(const CEngDoc& document, const CParagraph& paragraph);
+/// What stands behind it, when the line has reached this column: ".......12".
+std::u16string GetTabbedLabel(const CEngDoc& document, const CParagraph& paragraph, int column);
+/// The column that the parts at tab stops reach; 0 if there are none.
+int GetTabbedLabelEnd(const CEngDoc& document, const CParagraph& paragraph);
+/// The whole label of a line without text: "Exhibit A.......12".
 std::u16string GetLabelLine(const CEngDoc& document, const CParagraph& paragraph);
 inline std::u16string GetLabelLine(const CDocHandle& at) {
   return GetLabelLine(at.GetDocument(), at.GetParagraph());

@@ -65,7 +65,8 @@ PageMaker::PageMaker(const CDocHandle& start, const LayoutOptions& options,
 }
 
 Page PageMaker::Make(int height) {
-  page_.name = StdStringToWString(NamePage(page_.position.page, options_.page_number_format));
+  page_.name =
+      StdStringToWString(NamePage(page_.position.page, options_.page_number_format).Whole());
   AddPageNumber();
   AddHeader();
   const int begin = IsInMiddleOfPage() ? y_ : 0;

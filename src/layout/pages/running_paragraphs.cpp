@@ -5,8 +5,8 @@
 #include "core/text/code_page.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/print_command.h"
-#include "document/pages/page_number_format.h"
 #include "document/pages/pagination.h"
+#include "layout/lay_out_page.h"
 #include "layout/pages/page_maker.h"
 
 namespace quorvex {
@@ -68,9 +68,9 @@ std::string RunningParagraphs::GetPageNumberFormat(const CParagraph& paragraph) 
   return WStringToStdString(next[-1]->GetPlainText());
 }
 
-std::u16string RunningParagraphs::NamePage(const CDocHandle& at) {
+PageName RunningParagraphs::NamePage(const CDocHandle& at) {
   Pagination& pagination = document_.pagination();
-  const PagePosition position = at.GetPagePosition();
+  const PagePosition position = GetPositionOnPage(at);
   CParagraph* start = &at.GetParagraph();
   while (start->Previous() && pagination.GetFirstLine(*start).abs_page == position.abs_page) {
     CParagraph& before = *start->Previous();
@@ -81,10 +81,14 @@ std::u16string RunningParagraphs::NamePage(const CDocHandle& at) {
   return NamePage(*start, position.page);
 }
 
-std::u16string RunningParagraphs::NamePage(CParagraph& first, int page) {
+PageName RunningParagraphs::NamePage(CParagraph& first, int page) {
   std::string format = GetPageNumberFormat(FindFirstText(document_, first));
   if (format.empty()) format = GetDefaultPageNumberFormat(document_);
-  return StdStringToWString(quorvex::NamePage(page, format));
+  return quorvex::NamePage(page, format);
+}
+
+std::u16string CitePage(const CDocHandle& at) {
+  return StdStringToWString(at.GetDocument().Get<RunningParagraphs>().NamePage(at).Whole());
 }
 
 std::u16string GetSpeakerName(const CEngDoc& document, const CParagraph& paragraph) {

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "document/eng_doc.h"
+#include "document/pages/page_number_format.h"
 
 namespace quorvex {
 
@@ -21,10 +22,10 @@ class RunningParagraphs {
   /// The format that the last "Page number format" command before the paragraph gives; empty when
   /// there is none.
   std::string GetPageNumberFormat(const CParagraph& paragraph);
-  /// How the page of a position is numbered: "12" or "xii".
-  std::u16string NamePage(const CDocHandle& at);
+  /// How the page of a position is called.
+  PageName NamePage(const CDocHandle& at);
   /// The same for the page that begins with, or in, this paragraph.
-  std::u16string NamePage(CParagraph& first, int page);
+  PageName NamePage(CParagraph& first, int page);
 
  private:
   void Update();
@@ -36,6 +37,9 @@ class RunningParagraphs {
   std::vector<CParagraph*> footers_;
   std::vector<CParagraph*> number_formats_;
 };
+
+/// The page of a position as people cite it: "12", "xii" or "113A".
+std::u16string CitePage(const CDocHandle& at);
 
 /// A picture command belongs to the header or footer that it stands in front of or inside.
 int GetBaseWithPictures(const CEngDoc& document, const CParagraph& paragraph);

@@ -136,9 +136,8 @@ void PrintRun::ChoosePages() {
   auto& running = document_->Get<RunningParagraphs>();
   ForEachPage(*document_, options_, [&](const TextPosition& start, const PagePosition& at) {
     last_page_ = at;
-    const std::u16string name =
-        running.NamePage(*document_->GetParagraphById(start.paragraph), at.page);
-    if (PageInRange(job_.pages, WStringToStdString(name)) && PageInRange(job_.volumes, at.volume) &&
+    const PageName name = running.NamePage(*document_->GetParagraphById(start.paragraph), at.page);
+    if (PageInRange(job_.pages, name.InRange()) && PageInRange(job_.volumes, at.volume) &&
         (job_.settings.excerpt == 0 || at.in_excerpt)) {
       chosen_.push_back(start);
     }

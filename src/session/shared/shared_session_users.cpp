@@ -9,6 +9,7 @@
 #include "document/eng_doc.h"
 #include "document/pages/line_numbers.h"
 #include "document/sharing/user_positions.h"
+#include "layout/pages/running_paragraphs.h"
 #include "session/shared/shared_session.h"
 #include "session/transcript/shared_transcript.h"
 #include "settings/user_set.h"
@@ -55,8 +56,7 @@ struct KnownGuests {
 
 std::u16string SharedSession::User::Describe() const {
   if (!cursor) return name;
-  return name + u' ' + IntToWideText(cursor->GetPage()) + u'/' +
-         IntToWideText(GetLineNumber(*cursor));
+  return name + u' ' + CitePage(*cursor) + u'/' + IntToWideText(GetLineNumber(*cursor));
 }
 
 std::vector<SharedSession::User> SharedSession::GetUsers() const {

@@ -11,6 +11,7 @@
 #include "document/files/side_files.h"
 #include "document/files/transcript_file.h"
 #include "document/pages/line_numbers.h"
+#include "layout/pages/running_paragraphs.h"
 #include "session/shared/shared_session.h"
 #include "settings/user_set.h"
 #include "string_ids/session.h"
@@ -43,7 +44,7 @@ std::u16string DescribePlace(CEngDoc& document, const EditOutbox::Edit& edit) {
   if (!paragraph) return u"a paragraph that is gone";
   const int index = std::clamp(NumberIn(edit.message, kPosition), 0, paragraph->GetTextLength());
   const CDocHandle at(document, *paragraph, index);
-  return u"page " + IntToWideText(at.GetPage()) + u" line " + IntToWideText(GetLineNumber(at));
+  return u"page " + CitePage(at) + u" line " + IntToWideText(GetLineNumber(at));
 }
 
 }  // namespace

@@ -523,7 +523,7 @@ QString CEngView::DescribePlace() {
   return numbers.arg(ResourceText(str::kStatusVolume))
              .arg(position.volume)
              .arg(ResourceText(str::kStatusPage))
-             .arg(ToQt(edit_->document().Get<RunningParagraphs>().NamePage(cursor)))
+             .arg(ToQt(CitePage(cursor)))
              .arg(position.abs_page)
              .arg(ResourceText(str::kStatusOf))
              .arg(end.GetAbsPage())

@@ -3,10 +3,11 @@
 #include <QSpinBox>
 
 #include "command_ids.h"
+#include "core/text/code_page.h"
 #include "core/time/time_text.h"
 #include "dialog_ids/editor.h"
 #include "editor/cursor_moves.h"
-#include "layout/lay_out_page.h"
+#include "layout/pages/running_paragraphs.h"
 
 namespace quorvex {
 namespace {
@@ -15,21 +16,21 @@ using namespace dlg::go_to;
 
 }  // namespace
 
-CGotoDlg::CGotoDlg(int page, QWidget* parent) : CDialogExt(dlg::kGoTo, parent), page(page) {
+CGotoDlg::CGotoDlg(const std::string& page, QWidget* parent)
+    : CDialogExt(dlg::kGoTo, parent), page(page) {
   SetCaptionIcon(cmd::kGoTo);
-  // The ranges go beyond the last page and line: otherwise the field might refuse the second digit
-  // of "30", and the user would land on 3.
-  Control<QSpinBox>(kPage).setRange(0, 99999);
+  // The range goes beyond the last line: otherwise the field might refuse the second digit of "30",
+  // and the user would land on 3.
   Control<QSpinBox>(kLine).setRange(0, 99);
   Bind(kPage, this->page);
   Bind(kLine, line);
   Bind(kTimecode, timecode);
   ShowValues();
-  Control<QSpinBox>(kPage).selectAll();
+  FocusControl(kPage);
 }
 
 void GoToAskedPlace(EditSession& edit, QWidget* parent, const QRect& caret_on_screen) {
-  CGotoDlg dialog(GetPositionOnPage(edit.cursor).page, parent);
+  CGotoDlg dialog(WStringToStdString(CitePage(edit.cursor)), parent);
   dialog.KeepClearOf(caret_on_screen);
   if (!RunDialog(dialog)) return;
   if (dialog.timecode.empty()) {

@@ -11,9 +11,9 @@ class EditSession;
 /// Asks for a page and a line, or for a time of the recording.
 class CGotoDlg : public CDialogExt {
  public:
-  CGotoDlg(int page, QWidget* parent);
+  CGotoDlg(const std::string& page, QWidget* parent);
 
-  int page;
+  std::string page;  ///< its name
   int line = 0;
   std::string timecode;  ///< a time; if it isn't empty, it is used and page and line aren't
 };

@@ -144,7 +144,8 @@ TEST_F(Bars, RenamedSpeakersKeepTheirEntries) {
   ReplaceSpeakerLabels(document(), entry);
   EXPECT_EQ(entry, "{S:MR. SMITH}");
   dialog.SelectSpeakerOf(u"ATTORNEY 1");
-  EXPECT_EQ(ControlNumber(dialog.Control(dlg::speaker_list::kList)), 1) << "nobody";
+  EXPECT_EQ(ControlNumber(dialog.Control(dlg::speaker_list::kList)),
+            std::ssize(document().header().speakers));
 }
 
 TEST_F(Bars, WhoeverOnlyChangesTheSpeakersLetsNobodySpeak) {

@@ -62,7 +62,7 @@ TEST_F(PrintDialogs, OptionsKeepWithinTheirLimitsAndChangeWithOkOnly) {
 
 TEST_F(PrintDialogs, APdfGetsItsPagesAndKindFromThePrintDialog) {
   PdfOptions options;
-  CPDFDlg dialog(options, settings, 12);
+  CPDFDlg dialog(options, settings, "12A");
   WhenOpen([](QDialog& opened) {
     using namespace dlg::print;
     auto& print = dynamic_cast<CPrintDlg&>(opened);
@@ -73,11 +73,11 @@ TEST_F(PrintDialogs, APdfGetsItsPagesAndKindFromThePrintDialog) {
   });
   Click(dialog, dlg::create_pdf::kImageOptions);
   WhenOpen([](QDialog& opened) {
-    EXPECT_EQ(dynamic_cast<CPrintDlg&>(opened).GetText(dlg::print::kPages), "12");
+    EXPECT_EQ(dynamic_cast<CPrintDlg&>(opened).GetText(dlg::print::kPages), "12A");
     opened.accept();
   });
   Click(dialog, dlg::create_pdf::kImageOptions);
-  EXPECT_EQ(dialog.pages, "12");
+  EXPECT_EQ(dialog.pages, "12A");
   EXPECT_EQ(settings.multi_print, kPrintIndexOnly);
 }
 

@@ -1,8 +1,10 @@
 #include "command_ids.h"
+#include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "document/pages/line_numbers.h"
 #include "editor/find/find_commands.h"
 #include "editor/find/scans.h"
+#include "layout/pages/running_paragraphs.h"
 #include "windows/editor/editor_commands.h"
 #include "windows/editor/editor_subjects.h"
 #include "windows/editor/find/find_dialog.h"
@@ -20,7 +22,7 @@ class TranscriptMarkers final : public MarkerList {
   std::string GetMarkerName(int index) const override { return marker(index).label; }
   std::string DescribeMarker(int index) const override {
     const CDocHandle& at = marker(index).position;
-    return IntToString(at.GetPage()) + ',' + IntToString(GetLineNumber(at));
+    return WStringToStdString(CitePage(at)) + ',' + IntToString(GetLineNumber(at));
   }
   void AddMarker(const std::string& name) override {
     edit_.document().EditMarkers().push_back({name, StayingPosition(edit_.cursor)});

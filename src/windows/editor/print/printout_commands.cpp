@@ -2,7 +2,7 @@
 
 #include "command_ids.h"
 #include "jobs/delivery/export_notice.h"
-#include "layout/lay_out_page.h"
+#include "layout/pages/running_paragraphs.h"
 #include "settings/user_set.h"
 #include "windows/editor/editor_commands.h"
 #include "windows/editor/editor_subjects.h"
@@ -17,7 +17,10 @@ namespace {
 
 PrintSettings& UsersPrintSettings() { return GetUserSet().settings.document.print; }
 
-int GetCurrentPage(CEngView& view) { return GetPositionOnPage(view.edit().cursor).page; }
+std::string GetCurrentPage(CEngView& view) {
+  EditSession& edit = view.edit();
+  return edit.document().Get<RunningParagraphs>().NamePage(edit.cursor).InRange();
+}
 
 /// The settings for a printout with the usual defaults. They are a copy, which is stored as the
 /// user's settings only when the dialogs end with OK.

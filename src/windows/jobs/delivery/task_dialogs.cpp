@@ -39,9 +39,9 @@ bool EditOptions(DeliveryTask& task, QWidget* parent) {
   if (IsTransfer(task)) return RunDialog(CTransferDlg(task, parent));
   switch (task.type) {
     case kDeliverPrint:
-      return RunDialog(CPrintDlg(*task.print, CPrintDlg::Use::kTask, 1, parent));
+      return RunDialog(CPrintDlg(*task.print, CPrintDlg::Use::kTask, "1", parent));
     case kDeliverPdf:
-      return RunDialog(CPDFDlg(*task.pdf, *task.print, 1, parent));
+      return RunDialog(CPDFDlg(*task.pdf, *task.print, "1", parent));
     case kDeliverAscii:
       if (!task.ascii) task.ascii.emplace();
       return RunDialog(CAsciiDlg(GetUserSet(), *task.ascii, parent));

@@ -9,7 +9,8 @@ namespace quorvex {
 
 using namespace dlg::create_pdf;
 
-CPDFDlg::CPDFDlg(PdfOptions& options, PrintSettings& settings, int current_page, QWidget* parent)
+CPDFDlg::CPDFDlg(PdfOptions& options, PrintSettings& settings, const std::string& current_page,
+                 QWidget* parent)
     : CDialogExt(dlg::kCreatePdf, parent) {
   SetCaptionIcon(cmd::kCreatePdf);
   BindName(kSignature, options.pdf_signature);

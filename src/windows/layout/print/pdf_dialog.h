@@ -12,7 +12,7 @@ namespace quorvex {
 class CPDFDlg : public CDialogExt {
  public:
   /// `settings` are changed by the button "Print image options..".
-  CPDFDlg(PdfOptions& options, PrintSettings& settings, int current_page = 1,
+  CPDFDlg(PdfOptions& options, PrintSettings& settings, const std::string& current_page = "1",
           QWidget* parent = nullptr);
 
   std::string pages = "all";

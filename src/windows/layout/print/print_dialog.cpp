@@ -13,7 +13,8 @@ namespace quorvex {
 
 using namespace dlg::print;
 
-CPrintDlg::CPrintDlg(PrintSettings& settings, Use use, int current_page, QWidget* parent)
+CPrintDlg::CPrintDlg(PrintSettings& settings, Use use, const std::string& current_page,
+                     QWidget* parent)
     : CDialogExt(dlg::kPrint, parent),
       settings_(settings),
       use_(use),
@@ -36,7 +37,7 @@ CPrintDlg::CPrintDlg(PrintSettings& settings, Use use, int current_page, QWidget
   Bind(kTimecodes, settings.print_timecodes);
   Bind(kDraft, settings.draft_mode);
 
-  OnClick(kCurrent, [this, current_page] { SetText(kPages, IntToString(current_page)); });
+  OnClick(kCurrent, [this, current_page] { SetText(kPages, current_page); });
   OnClick(kOptions, [this] { EditMultiPageOptions(); });
   OnClick(kWatermark, [this] { RunDialog(CWMarkDlg(settings_, this)); });
   OnClick(kUser, [this] {

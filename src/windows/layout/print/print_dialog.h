@@ -20,7 +20,8 @@ class CPrintDlg : public CDialogExt {
   };
 
   /// `settings` are changed by OK in this dialog, and also by OK in the dialogs that it opens.
-  CPrintDlg(PrintSettings& settings, Use use, int current_page, QWidget* parent = nullptr);
+  CPrintDlg(PrintSettings& settings, Use use, const std::string& current_page,
+            QWidget* parent = nullptr);
 
   std::string pages = "all";
   std::string volumes = "all";
