@@ -158,7 +158,11 @@ void CTranThread::TranslateHeldAnew() {
   }
   // Where nothing can be taken back, the global finds them in the text. A speaker may have waited:
   // nobody has put him there by hand.
-  if (stage_.GetHeldStrokes() > 0) Rewrite([this] { stage_.Flush(); }, true);
+  const auto flush = [this] {
+    stage_.Flush();
+    return true;
+  };
+  if (stage_.GetHeldStrokes() > 0) Rewrite(flush, true);
 }
 
 void CTranThread::RunPass() {
@@ -506,12 +510,15 @@ std::optional<FlushedWords> CTranThread::FindHeldWords() const {
   return goes_on ? std::optional(early_words_->held) : std::nullopt;
 }
 
-void CTranThread::Rewrite(const std::function<void()>& change, bool changes_last_words) {
+void CTranThread::Rewrite(const std::function<bool()>& change, bool changes_last_words) {
   FollowCorrectedSpeakers();
   const bool has_early_text = !changes_last_words && HasEarlyText();
   const bool had_history = !stage_.history().empty();
-  change();
-  speakers_ = ReadLastSpeakers(document_);
+  if (change()) {
+    speakers_ = ReadLastSpeakers(document_);
+  } else {
+    FollowCorrectedSpeakers();
+  }
   if (!has_early_text || !early_words_) return;
   NoteEarlyText();
   early_words_->is_history_lost |= had_history && stage_.history().empty();

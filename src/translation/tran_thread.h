@@ -67,10 +67,10 @@ class CTranThread final : public TranslationSink,
   void JoinWaitingStrokes();
   /// To be called when words that the stage holds back have another entry now.
   void TranslateHeldAnew();
-  /// Makes a change that nobody makes by hand, such as a global, and that tells the stage itself
-  /// who speaks now. Unless it `changes_last_words`, the next stroke still joins these, though they
-  /// may read otherwise now.
-  void Rewrite(const std::function<void()>& change, bool changes_last_words);
+  /// Makes a change that nobody makes by hand, such as a global. It returns whether it has told the
+  /// stage who speaks now; if not, the text tells that. Unless it `changes_last_words`, the next
+  /// stroke still joins these, though they may read otherwise now.
+  void Rewrite(const std::function<bool()>& change, bool changes_last_words);
   /// Writes an entry as if its strokes had been translated to it. It may have a key or none.
   void CommitEntry(const DixEntry& entry);
   /// Writes and sends all that was said so far, since a script is about to follow it.
@@ -346,6 +346,7 @@ class CTranThread final : public TranslationSink,
   void TakeBackCommand(const WrittenEntries::Command& command, int delete_strokes);
   bool LookBack();
   void EndOutlineBeforePending();
+  void EndOutlineBehind(int note);
   bool IsFollowedByOthersText() const;
   bool GoOnBeforeOthersText(int entries);
   std::optional<Translation> FindLastTranslation() const;

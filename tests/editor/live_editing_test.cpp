@@ -2495,6 +2495,11 @@ TEST(LiveEditing, WhoeverIsNamedTakesThePlaceOfWhoHasSaidNothing) {
       {"STHORT -FPLT -FRPBLGTS TKOG", "A Cat cat. | A Dog"},
       // A pause is nobody's.
       {"STHORT RES -FRPBLGTS TKOG", "THE COURT: | (recess.) | A Dog"},
+      {"STHORT RES STKPWHR TKOG", "THE COURT: | (recess.) | BY THE COURT: | Q Dog"},
+      {"STHORT RES PAR STKPWHR TKOG", "THE COURT: | (recess.) | BY THE COURT: | Q Dog"},
+      {"STHORT RES <Stop> STKPWHR TKOG", "THE COURT: | (recess.) | BY THE COURT: | Q Dog"},
+      {"STHORT RES PAR <Stop> STKPWHR TKOG", "THE COURT: | (recess.) | BY THE COURT: | Q Dog"},
+      {"STHORT KAT RES STKPWHR TKOG", "THE COURT:  Cat. | (recess.) | Q Dog"},
   };
   for (const auto& [steps, text] : cases) ExpectEnd(text, steps);
   ExpectEnd("(pause.) | Q Dog", "STKPWHR <Bottom> <Paren> (pause.) TKOG", "");
@@ -3498,6 +3503,8 @@ TEST(LiveEditing, TheNotesLeaveEachWordToItsSpeaker) {
            "-FRPBLGTS KAT <Paren> AP STKPWHR <Bottom> <Paren> * * * TPAOEUF",
            // Numbers behind a label that aren't joined, since it is no name of a road.
            "STHORT TPAOEUF <Bottom> <Paren> TPAOEUF (pause.)",
+           // An outline that an aside has parted, behind a stroke that was taken back.
+           "-FRPBLGTS KAR <Bottom> <Paren> TKOG (pause.) -FPLT * KAR TKOG KAT",
        }) {
     all.clear();
     Courtroom room("STKPWHR KAT");

@@ -1116,6 +1116,32 @@ TEST_F(Roads, AGlobalGivesTheSameTextWheneverItComes) {
   }
 }
 
+/// A global may name somebody hours above the live end, or change the last words of a job that was
+/// interrupted and opened.
+TEST_F(Roads, AGlobalLeavesQuestionsToWhoeverAsksThem) {
+  road.user.settings.translation.auto_by = true;
+  const auto define = [this](const char* text) {
+    const std::string key = EncodeStenoText(kStandardLayout, "TPHR");
+    RunGlobalTask(road.document(), StenoGlobal({.key = key, .text = text}));
+  };
+  road.Write("TPHR STKPWHR KAT -FRPBLGTS");
+  for (int i = 0; i < 600; ++i) road.Write("RED");
+  road.Write("KHO KAT");
+  define("{S:MS. ROE}");
+  road.Write("STKPWHR HROG");
+  road.End();
+  EXPECT_THAT(road.Text(), testing::EndsWith("THE COURT:  Cat. | Q     (By Ms. Roe:) Log"));
+
+  road.StartAgain();
+  road.Write("KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT -FPLT TPHR SKWRAO STKPWHR");
+  Crash(Log());
+  Look();
+  define("Webb");
+  road.Write("KHO RED");
+  road.End();
+  EXPECT_THAT(road.Text(), testing::EndsWith("Webb | BY MR. SMITH: | THE COURT:  Red"));
+}
+
 /// A stop is a pause: the next stroke means what it would have meant without.
 TEST_F(Roads, AStopChangesNothing) {
   road.user.SetNamedFolder("NOT", road.folder.path());

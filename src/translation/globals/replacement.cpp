@@ -69,9 +69,16 @@ std::optional<ReplacedStrokes> ReplaceStrokes(CEngDoc& document, const StrokeSpa
     rewriting.pieces.push_back({.entry = std::move(entry)});
   }
   std::optional<Rewritten> written;
-  const auto rewrite = [&] { written = Rewrite(document, rewriting); };
+  const auto rewrite = [&] {
+    written = Rewrite(document, rewriting);
+    return written && written->text.states.has_value();
+  };
   CTranThread* const session = GetTranslationSession(document);
-  session ? session->Rewrite(rewrite, HoldsLastWords(document, strokes)) : rewrite();
+  if (session) {
+    session->Rewrite(rewrite, HoldsLastWords(document, strokes));
+  } else {
+    rewrite();
+  }
   if (!written) return {};
   const CDocHandle end(document, *written->last.paragraph, written->last.end);
   if (place) place->start = place->end = end;

@@ -240,6 +240,7 @@ bool CTranThread::LookBack() {
   look_back_ = false;
   const std::string waiting =
       pending_.BuildStrokeKey(0, std::min<int>(pending_.size(), kLongestEntry));
+  const int last_note = pending_.GetFirstNote() - 1;
   int entries = written_.CountUndecided(waiting, pending_[0].stroke.layout, search_);
   if (entries > 0 && (IsFollowedByOthersText() || stage_.history().HasMoved())) {
     return GoOnBeforeOthersText(entries);
@@ -258,16 +259,18 @@ bool CTranThread::LookBack() {
     stroke_mode_ = written_.RemoveLast(stroke_mode_);
     returned_.PutBack(pending_.PutBack(*freed), mark);
   }
+  // Somebody has begun a paragraph between them.
+  if (entries > 0) EndOutlineBehind(last_note);
   return false;
 }
 
-/// Keeps the strokes that wait apart from those before them, as another translation of the notes is
-/// to do, too.
-void CTranThread::EndOutlineBeforePending() {
+/// Keeps the strokes that wait apart from those before them.
+void CTranThread::EndOutlineBeforePending() { EndOutlineBehind(pending_.GetFirstNote() - 1); }
+
+/// Lets no outline go on over this note, as another translation of the notes is to do, too.
+void CTranThread::EndOutlineBehind(int note) {
   written_.EndOutline();
-  if (IsWrittenNow() && pending_.GetFirstNote() > 0) {
-    source_.MarkInNotes({pending_.GetFirstNote() - 1}, kPauseFollows);
-  }
+  if (IsWrittenNow() && note >= 0) source_.MarkInNotes({note}, kPauseFollows);
 }
 
 /// Whether somebody has typed, or begun a paragraph, behind what was written last.

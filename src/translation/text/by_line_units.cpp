@@ -5,6 +5,7 @@
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
+#include "document/editing/edit_places.h"
 #include "document/eng_doc.h"
 #include "document/model/formats.h"
 #include "document/model/paragraph_label.h"
@@ -43,27 +44,56 @@ std::string& UnitPlacement::Examiner(bool answer) {
   return answer ? state_.answer_examiner : state_.question_examiner;
 }
 
+/// Whoever was named above the remark that ends here, and has said nothing: the remark isn't his.
+/// Null when there is nobody, or somebody is about to type his words.
+const CParagraph* UnitPlacement::FindSilentAboveRemark() const {
+  const CParagraph& here = stage_.position().GetParagraph();
+  const CParagraph* each = &here;
+  const auto is_remark = [this](const CParagraph& paragraph) {
+    return !HoldsTestimony(document(), paragraph) && ReadByLine(document(), paragraph).empty();
+  };
+  while (each && is_remark(*each)) each = each->Previous();
+  const bool is_silent = each && each != &here && each->GetFormat() == kSpeakerFormat &&
+                         each->text().units().empty() &&
+                         !document().Get<EditPlaces>().IsGuestIn(*each);
+  return is_silent ? each : nullptr;
+}
+
 /// Whoever was named last, by a stroke or by hand, and has said nothing yet, asks the question that
 /// comes now, or gives way to who is named now, as if he had waited for that. A question only waits
 /// where its stroke has written nothing but the label.
 void UnitPlacement::RecallSpeaker(const CTranEntry& next) {
-  if (!next.NamesSpeaker() || !writer_.IsSpeakerSilent()) return;
+  const CTranEntry& held = state_.held;
+  const bool is_unnamed =
+      held.IsParagraph() && !held.NamesSpeaker() && held.text_type != kUntranslated;
+  if (!next.NamesSpeaker() || (held.IsWaiting() && !is_unnamed)) return;
+  if (const CParagraph* const silent = FindSilentAboveRemark()) return Hold(*silent, next);
+  if (held.IsWaiting() || !writer_.IsSpeakerSilent()) return;
   const CDocHandle& at = stage_.position();
   const CParagraph& silent = at.GetParagraph();
   const bool is_begun = silent.GetStrokes() > 0 && silent.text().FindCode(0, kStrokesCode) == -1;
   if (silent.GetFormat() != kSpeakerFormat && !is_begun) return;
+  Hold(silent, next);
+  CParagraph* before = silent.Previous();
+  while (before && before->IsPrintCommand()) before = before->Previous();
+  if (!before) return;
+  const CDocHandle end(document(), *before, before->GetTextLength());
+  state_.FollowCorrections(ReadSpeakers(at), ReadSpeakers(end));
+  // A by-line has named whoever was to ask.
+  if (before->text().IsBlank()) state_.previous.text = ReadByLine(document(), *before);
+}
+
+/// Lets whoever has the paragraph wait for the next unit.
+void UnitPlacement::Hold(const CParagraph& silent, const CTranEntry& next) {
   CTranEntry& held = state_.held;
+  const int strokes = held.IsWaiting() ? held.strokes : 0;
   held = next;
   held.paragraph_format = silent.GetFormat();
   held.text = held.paragraph_format == kSpeakerFormat
                   ? WStringToStdString(GetLabelName(document(), silent))
                   : "";
   held.text_type = kPlainText;
-  held.strokes = 0;
-  if (CParagraph* const before = silent.Previous()) {
-    const CDocHandle end(document(), *before, before->GetTextLength());
-    state_.FollowCorrections(ReadSpeakers(at), ReadSpeakers(end));
-  }
+  held.strokes = strokes;
 }
 
 /// Two paragraph commands in a row. Only the second is written, unless they make a by-line. The

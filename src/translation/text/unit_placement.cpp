@@ -115,7 +115,7 @@ void UnitPlacement::Place(CTranEntry unit, bool in_entry) {
     state_.conflict = std::move(unit);
     return;
   }
-  if (!held.IsWaiting()) RecallSpeaker(unit);
+  RecallSpeaker(unit);
   switch (held.kind) {
     case UnitKind::kPrefix:
       SettlePrefix(unit);

@@ -39,7 +39,9 @@ class UnitPlacement {
   // By-lines: by_line_units.cpp
   struct ByLineRule;
   ByLineRule RuleForQuestion(bool follows_speaker, bool answer) const;
+  const CParagraph* FindSilentAboveRemark() const;
   void RecallSpeaker(const CTranEntry& next);
+  void Hold(const CParagraph& silent, const CTranEntry& next);
   void WritePair(CTranEntry& next);
   bool NeedsByLine() const;
   void WriteWithByLine();
