@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <deque>
+#include <list>
 #include <map>
 #include <random>
 #include <set>
@@ -11,6 +12,7 @@
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
+#include "document/files/saving.h"
 #include "document/model/word_moves.h"
 #include "editor/blocks/clipboard_block.h"
 #include "editor/blocks/marking.h"
@@ -55,6 +57,29 @@ struct TwoEditors {
   }
   ~TwoEditors() { editors.clear(); }
 
+  /// A second scopist joins them.
+  void AddGuest() {
+    stations.push_back(&network.Add(road.user));
+    stations.back()->Join(others_copy);
+    network.Run(3s);
+    copies.push_back(&others_copy);
+    editors.push_back(std::make_unique<EditSession>(others_copy));
+  }
+
+  /// The host ends the program and opens the job again.
+  void RestartHost(const std::function<void()>& meanwhile) {
+    road.End();
+    ASSERT_TRUE(road.document().Get<Saving>().Finish(false));
+    editors[0] = nullptr;
+    road.document().companions().Remove<SharedSession>();
+    network.Cut(*stations[0]);
+    road.OpenAgain();
+    editors[0] = std::make_unique<EditSession>(road.document());
+    meanwhile();
+    stations[0] = &network.Add(road.user);
+    stations[0]->Share(road.document());
+  }
+
   int Pick(int count) { return static_cast<int>(random() % count); }
 
   /// A word that isn't like any other.
@@ -73,16 +98,28 @@ struct TwoEditors {
     road.WriteEntries({word});
   }
 
-  bool IsTold() const { return !guest.notices.empty(); }
+  bool IsTold(int who = 1) const { return !stations[who]->notices.empty(); }
   bool IsWhole(const std::string& word) const {
-    return written.contains(word) || typed[0].contains(word) || typed[1].contains(word);
+    return written.contains(word) ||
+           std::ranges::any_of(typed, [&](const Words& words) { return words.contains(word); });
   }
-  /// Whether both type behind the same letter, and so see that they write one word.
+  /// Whether two type behind the same letter, and so see that they write one word.
   bool AreInOneWord() const {
-    const CDocHandle& one = editors[0]->cursor;
-    const CDocHandle& other = editors[1]->cursor;
-    return one.GetParagraphId() == other.GetParagraphId() && one.index() == other.index() &&
-           one.index() > 0 && IsWordChar(one.GetPreviousChar());
+    for (std::size_t i = 1; i < editors.size(); ++i) {
+      const CDocHandle& one = editors[i]->cursor;
+      for (std::size_t j = 0; j < i; ++j) {
+        const CDocHandle& other = editors[j]->cursor;
+        const bool is_same = one.GetParagraphId() == other.GetParagraphId() &&
+                             one.index() == other.index() && one.index() > 0;
+        if (is_same && IsWordChar(one.GetPreviousChar())) return true;
+      }
+    }
+    return false;
+  }
+  void ExpectAlike() {
+    for (const CEngDoc* each : copies) {
+      EXPECT_TRUE(each->GetParagraphs() == road.document().GetParagraphs());
+    }
   }
 
   /// The words that are lost, doubled or torn. What the guest has typed may be missing if he was
@@ -109,7 +146,7 @@ struct TwoEditors {
     };
     check(written, 1);
     check(typed[0], 1);
-    check(typed[1], IsTold() ? 0 : 1);
+    for (std::size_t who = 1; who < stations.size(); ++who) check(typed[who], IsTold(who) ? 0 : 1);
     for (const auto& [word, times] : count) faults += "torn: " + word + "; ";
     return faults;
   }
@@ -136,11 +173,13 @@ struct TwoEditors {
   /// The words that somebody has redacted and that can be read all the same.
   std::string FindReadable() const {
     std::string readable;
-    for (const CEngDoc* document : {&std::as_const(road.document()), &copy}) {
-      for (const std::string& word : ListReadable(*document)) {
+    const auto read = [&](const CEngDoc& document) {
+      for (const std::string& word : ListReadable(document)) {
         if (redacted.contains(word)) readable += word + ' ';
       }
-    }
+    };
+    read(road.document());
+    for (const CEngDoc* each : copies) read(*each);
     return is_spoiled ? "" : readable;
   }
 
@@ -149,11 +188,14 @@ struct TwoEditors {
   Station& host = network.Add(road.user);
   Station& guest = network.Add(road.user);
   CEngDoc copy;
+  CEngDoc others_copy;
+  std::vector<Station*> stations{&host, &guest};
+  std::vector<CEngDoc*> copies{&copy};  ///< those of the guests
   std::vector<std::unique_ptr<EditSession>> editors;
   std::mt19937 random;
   int made = 0;
-  Words written;  ///< by strokes
-  Words typed[2];
+  Words written;   ///< by strokes
+  Words typed[3];  ///< by each of them
   Words deleted;
   Words redacted;
   /// Somebody has seen the other type, and has written or deleted in the midst of the word.
@@ -217,9 +259,18 @@ class Deed {
   void Type() {
     const std::string word = two_.MakeWord();
     two_.typed[who_].insert(word);
-    for (const char letter : word + ' ') {
+    keys_.push_back([=, this] {
+      if (edit_.cursor.IsAtParagraphEnd()) TypeBlankBehindWord();
+      TypeChar(edit_, word.front());
+    });
+    for (const char letter : word.substr(1) + ' ') {
       keys_.push_back([=, this] { TypeChar(edit_, letter); });
     }
+  }
+
+  /// The last word of a paragraph has none behind it.
+  void TypeBlankBehindWord() {
+    if (IsWordChar(edit_.cursor.GetPreviousChar())) TypeChar(edit_, u' ');
   }
 
   Words Mark(int words) {
@@ -264,8 +315,7 @@ class Deed {
     Go(two_.Pick(6), two_.Pick(7));
     keys_.push_back([this] {
       if (moved_.transcript.empty()) return;
-      // The last words of a paragraph have no blank behind them.
-      if (IsWordChar(edit_.cursor.GetPreviousChar())) TypeChar(edit_, u' ');
+      TypeBlankBehindWord();
       PasteBlock(edit_, moved_);
       const CDocHandle& at = edit_.cursor;
       CDocHandle next(at);
@@ -282,18 +332,22 @@ class Deed {
   std::deque<std::function<void()>> keys_;
 };
 
-/// Lets both do theirs at the same time, perhaps while strokes come in.
-void DoTogether(TwoEditors& two, Deed& of_host, Deed& of_guest, bool is_live) {
-  while (of_host.GoesOn() || of_guest.GoesOn()) {
-    Deed& deed = two.Pick(2) ? of_host : of_guest;
+/// Lets all do theirs at the same time, perhaps while strokes come in.
+void PressKeys(TwoEditors& two, const std::vector<Deed*>& deeds, bool is_live) {
+  while (std::ranges::any_of(deeds, &Deed::GoesOn)) {
+    Deed& deed = *deeds[two.Pick(static_cast<int>(deeds.size()))];
     if (deed.GoesOn()) deed.PressKey();
     two.is_spoiled |= two.AreInOneWord();
     if (is_live && two.Pick(20) == 0) two.WriteWord();
     two.network.Run(std::chrono::milliseconds(20 + two.Pick(60)));
   }
+}
+
+void DoTogether(TwoEditors& two, const std::vector<Deed*>& deeds, bool is_live) {
+  PressKeys(two, deeds, is_live);
   two.road.session()->FlushPending();
   two.network.Run(12s);
-  EXPECT_TRUE(two.copy.GetParagraphs() == two.road.document().GetParagraphs());
+  two.ExpectAlike();
 }
 
 TEST(TwoEditors, LoseAndDoubleNoWordUnnoticed) {
@@ -310,7 +364,7 @@ TEST(TwoEditors, LoseAndDoubleNoWordUnnoticed) {
     if (two.Pick(3) == 0) two.network.Cut(two.guest);
     Deed of_host = pick_deed(0);
     Deed of_guest = pick_deed(1);
-    DoTogether(two, of_host, of_guest, two.Pick(2));
+    DoTogether(two, {&of_guest, &of_host}, two.Pick(2));
     EXPECT_EQ(two.FindFaults(), "") << two.road.Text();
   }
 }
@@ -326,14 +380,16 @@ TEST(TwoEditors, CanReadNothingThatOneOfThemHasRedacted) {
     if (two.Pick(2) == 0) two.network.Cut(two.guest);
     Deed redaction(two, who, Deed::kRedact, paragraph, word);
     Deed other(two, 1 - who, kind, paragraph, std::min(word + two.Pick(3), 6));
-    DoTogether(two, who == 0 ? redaction : other, who == 0 ? other : redaction, two.Pick(2));
+    std::vector<Deed*> deeds{&other, &redaction};
+    if (who == 1) std::ranges::reverse(deeds);
+    DoTogether(two, deeds, two.Pick(2));
     EXPECT_EQ(two.FindReadable(), "") << two.road.Text();
   }
 }
 
 TEST(TwoEditors, DoSeveralThingsEachDuringOneOutage) {
-  for (const unsigned seed :
-       KnownAndRandomSeeds({2057, 4233, 6156, 9991, 4194, 801131, 902281, 1003158}, 40)) {
+  for (const unsigned seed : KnownAndRandomSeeds(
+           {2057, 4233, 6156, 9991, 4194, 801131, 902281, 1003158, 2200289, 30100895}, 40)) {
     TwoEditors two(seed);
     SCOPED_TRACE(seed);
     two.network.Cut(two.guest);
@@ -346,9 +402,64 @@ TEST(TwoEditors, DoSeveralThingsEachDuringOneOutage) {
       of_host.Then(pick_kind(), pick_paragraph(), two.Pick(7));
       of_guest.Then(pick_kind(), pick_paragraph(), two.Pick(7));
     }
-    DoTogether(two, of_host, of_guest, two.Pick(2));
+    DoTogether(two, {&of_guest, &of_host}, two.Pick(2));
     EXPECT_EQ(two.FindFaults(), "") << two.road.Text();
     EXPECT_EQ(two.FindReadable(), "") << two.road.Text();
+  }
+}
+
+TEST(TwoEditors, DoSeveralThingsWithAnotherScopist) {
+  for (const unsigned seed :
+       KnownAndRandomSeeds({32000016, 32000356, 32000450, 32000770, 35002073}, 40)) {
+    TwoEditors three(seed);
+    three.AddGuest();
+    SCOPED_TRACE(seed);
+    for (const Station* each : three.stations) {
+      if (three.Pick(3) == 0) three.network.Cut(*each);
+    }
+    const int paragraph = three.Pick(5);
+    const auto pick_kind = [&] { return static_cast<Deed::Kind>(three.Pick(Deed::kAll)); };
+    const auto pick_paragraph = [&] { return std::max(paragraph - three.Pick(2), 0); };
+    std::list<Deed> all;
+    std::vector<Deed*> deeds;
+    for (const int who : {0, 1, 2}) {
+      deeds.push_back(&all.emplace_back(three, who, pick_kind(), pick_paragraph(), three.Pick(7)));
+      for (int more = three.Pick(3); more > 0; --more) {
+        deeds.back()->Then(pick_kind(), pick_paragraph(), three.Pick(7));
+      }
+    }
+    DoTogether(three, deeds, three.Pick(2));
+    EXPECT_EQ(three.FindFaults(), "") << three.road.Text();
+    EXPECT_EQ(three.FindReadable(), "") << three.road.Text();
+  }
+}
+
+/// Meanwhile the scopists work on.
+TEST(TwoEditors, GoOnWhenTheHostStartsAgain) {
+  for (const unsigned seed : KnownAndRandomSeeds({134}, 20)) {
+    SCOPED_TRACE(seed);
+    TwoEditors three(seed);
+    three.AddGuest();
+    const auto work = [&](std::initializer_list<int> who, bool is_live) {
+      std::list<Deed> all;
+      std::vector<Deed*> deeds;
+      for (const int each : who) {
+        const auto kind = static_cast<Deed::Kind>(three.Pick(Deed::kAll));
+        deeds.push_back(&all.emplace_back(three, each, kind, three.Pick(4), three.Pick(7)));
+      }
+      PressKeys(three, deeds, is_live);
+    };
+    work({0, 1, 2}, true);
+    three.network.Run(std::chrono::milliseconds(three.Pick(2000)));
+    three.RestartHost([&] { work({1, 2}, false); });
+    three.network.Run(std::chrono::milliseconds(three.Pick(6000)));
+    work({0, 1, 2}, false);
+    three.network.Run(12s);
+    three.ExpectAlike();
+    // The host may have only one half of what a guest has moved, but tells him.
+    if (three.IsTold(1) || three.IsTold(2)) continue;
+    EXPECT_EQ(three.FindFaults(), "") << three.road.Text();
+    EXPECT_EQ(three.FindReadable(), "") << three.road.Text();
   }
 }
 
@@ -415,7 +526,7 @@ TEST(TwoEditors, ChangeTheSamePassageAtOnce) {
       TwoEditors two(seed);
       Deed of_host(two, 0, c.of_host, 2, c.host_word);
       Deed of_guest(two, 1, c.of_guest, 2, c.guest_word);
-      DoTogether(two, of_host, of_guest, false);
+      DoTogether(two, {&of_guest, &of_host}, false);
       EXPECT_EQ(two.FindFaults(), "") << two.road.Text();
       EXPECT_TRUE(c.may_refuse || !two.IsTold());
     }
@@ -678,6 +789,22 @@ TEST(TwoEditors, FindAPassageWhereItWasPutLast) {
       EXPECT_EQ(two.road.Paragraphs(), expected);
       EXPECT_TRUE(two.copy.GetParagraphs() == two.road.document().GetParagraphs());
     }
+  }
+}
+
+/// The guest cuts it out before he hears that it stands elsewhere.
+TEST(TwoEditors, TakeAwayAParagraphThatTheOtherHasMoved) {
+  for (const int place : {0, 3}) {  // in front of which the host has put it
+    SCOPED_TRACE(place);
+    TwoEditors two(0);
+    std::vector<std::string> expected = two.road.Paragraphs();
+    expected.erase(expected.begin() + 1);
+    const ClipboardBlock moved = TakeParagraph(two, 0, 1, true, 0ms);
+    TakeParagraph(two, 1, 1, true, 0ms);
+    PasteInFrontOf(two, 0, place, moved);
+    two.network.Run(12s);
+    EXPECT_EQ(two.road.Paragraphs(), expected);
+    two.ExpectAlike();
   }
 }
 

@@ -108,7 +108,7 @@ void UndoRecorder::OnChanging(const CParagraph& paragraph) {
 }
 
 LetterIds UndoRecorder::GetLetters(const CParagraph& paragraph) const {
-  const bool are_known = !IsPeersOwn() && document().Find<Letters>();
+  const bool are_known = document().Find<Letters>();
   return are_known || FollowsLetters() ? document().Get<Letters>().Get(paragraph) : LetterIds();
 }
 
@@ -215,6 +215,7 @@ void UndoRecorder::TakeBack(Removed& removed) {
   CParagraph& paragraph =
       doc.chain_.Insert(doc.GetParagraphById(removed.previous), std::move(removed.paragraph));
   doc.OnLinked(paragraph);
+  if (!removed.letters.empty()) doc.Get<Letters>().NameAll(paragraph, removed.letters);
 }
 
 void UndoRecorder::RestoreContents() {

@@ -229,4 +229,19 @@ bool ApplyJoin(CEngDoc& document, const PeerPlace& place, std::u16string_view te
   return in_step;
 }
 
+void RemoveEmptied(CEngDoc& document, const std::set<int>& paragraphs, int count) {
+  const PeerChange change(document);
+  for (const int id : paragraphs) {
+    CParagraph* const paragraph = document.GetParagraphById(id);
+    if (count <= 0) return;
+    if (!paragraph || !paragraph->GetPlainText().empty()) continue;
+    // The first one has none before it, and the next keeps its speaker.
+    const bool is_first = !paragraph->Previous();
+    if (is_first && !paragraph->Next()) return;
+    CDocHandle second(document, is_first ? *paragraph->Next() : *paragraph);
+    AppendToPreviousParagraph(second, is_first);
+    --count;
+  }
+}
+
 }  // namespace quorvex

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <set>
 #include <string_view>
 
 #include "document/sharing/peer_place.h"
@@ -22,5 +23,8 @@ void PartFromNewSpeech(const CDocHandle& at, const PeerPlace& place, const TextC
 /// Appends a paragraph to the one before it. `text` is the beginning of its text in the peer's
 /// copy.
 bool ApplyJoin(CEngDoc& document, const PeerPlace& place, std::u16string_view text);
+/// Takes away as many of these paragraphs as a peer has deleted with all their text, where others
+/// had moved that before.
+void RemoveEmptied(CEngDoc& document, const std::set<int>& paragraphs, int count);
 
 }  // namespace quorvex

@@ -505,15 +505,16 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, TextChange
     return done;
   }
 
-  // What somebody moves can't come while it still stands where it was: it would be there twice.
+  auto& open = document.Get<OpenChanges>().by_user;
+  const auto last = open.extract(place.user);
+  // What somebody moves can't come while it still stands where it was: it would be there twice. It
+  // stays there, and isn't cut out together with what he deletes next.
   if (letters.AreHere(change.GetAddedLetters())) return {};
   const bool deletes_last_word = named && named->IsLastParagraph() && DeletesLastWord(change);
   TranslationSink* const translation = document.translation();
   if (deletes_last_word && translation) translation->WriteWaitingEnding();
   if (named) PartFromNewSpeech(*named, place, change);
   const bool in_step = IsInStep(named, place) && StandsHere(*named, change.old_text);
-  auto& open = document.Get<OpenChanges>().by_user;
-  const auto last = open.extract(place.user);
   if (!in_step) {
     if (const auto redacted = RedactLikePeer(document, place, change)) return *redacted;
     // Others may have gone on with the sentence, or have closed it: it ends once, and at its end.
@@ -532,9 +533,11 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, TextChange
     if (!letters.GoesOn(change) && AddsToEnd(*found)) PutBehindWaitingWords(*found);
   } else {
     std::optional<TextChange> joined;
-    if (last && last.mapped().paragraph == place.paragraph) {
-      joined = JoinChanges(last.mapped().change, change);
-      if (!joined) joined = WithNewLetters(change, last.mapped().change.GetAddedLetters());
+    if (last) {
+      const auto& [paragraph, open_change] = last.mapped();
+      if (paragraph == place.paragraph) joined = JoinChanges(open_change, change);
+      // The paragraph may have been split in between.
+      if (!joined) joined = WithNewLetters(change, open_change.GetAddedLetters());
     }
     // A passage that was refused may stand where it was again.
     if (joined && letters.AreHere(joined->GetAddedLetters())) joined.reset();

@@ -14,7 +14,6 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr char16_t kAuthor[] = u"author";
 constexpr char16_t kForAuthor[] = u"forauthor";
 constexpr char16_t kNumber[] = u"seq";
 /// The author's first edit without a receipt: the host's answer to all before it has arrived.
@@ -65,6 +64,8 @@ TextChange GetTextChange(const SessionMessage& message) {
   TextChange change{NumberIn(message, kPosition), TextIn(message, kTextBefore),
                     TextIn(message, kOldData), TextIn(message, kNewData),
                     TextIn(message, kTextBehind)};
+  // A split changes no text, and says something else there.
+  if (TextIn(message, kType) == u"split") change.new_text = change.old_text;
   change.letters = ReadLetterIds(TextIn(message, kLetters), CountLetters(change.GetTextBefore()));
   const int count = CountLetters(change.new_text);
   change.new_letters = ReadLetterIds(TextIn(message, kNewLetters), count);

@@ -18,6 +18,9 @@ class SharedSession;
 // Only the guest itself has its edits, so none may get lost on the way to the host. They are
 // numbered, and sent again until the host has said of each whether it was taken.
 
+/// The guest who has made an edit. His user id may be another after a break.
+inline constexpr char16_t kAuthor[] = u"author";
+
 void PutTextChange(const TextChange& change, SessionMessage& message);
 TextChange GetTextChange(const SessionMessage& message);
 

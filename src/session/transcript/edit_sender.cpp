@@ -98,15 +98,17 @@ void EditSender::SendToHost(SessionMessage message) {
   outbox_.Add({kSend, std::move(message), 0, {}});
 }
 
-void EditSender::BeginToSpeak(std::u16string record) {
+void EditSender::BeginToSpeak(std::u16string record, std::u16string sharing) {
   speaks_ = true;
   record_ = std::move(record);
+  sharing_ = std::move(sharing);
 }
 
 void EditSender::Send(const char16_t* type, const CParagraph& paragraph, std::uint32_t hash,
                       SessionMessage message) {
   message.insert(
       {{kType, type}, {kParagraph, IntToWideText(paragraph.GetId())}, {kHash, HashToText(hash)}});
+  if (message.contains(kLetters)) message[kSharing] = sharing_;
   if (IsHost()) return Broadcast(std::move(message));
   edited.insert(paragraph.GetId());
   std::u16string text = GetTextAround(document_, paragraph, NumberIn(message, kPosition));

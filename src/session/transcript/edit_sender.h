@@ -38,10 +38,12 @@ class EditSender final : public SessionSink {
   void SendToHost(SessionMessage message);
 
   /// From now on a guest sends its changes: its copy has the paragraphs of the host's transcript,
-  /// whose id is `record`.
-  void BeginToSpeak(std::u16string record);
+  /// whose id is `record`, and `sharing` names its letters.
+  void BeginToSpeak(std::u16string record, std::u16string sharing);
   /// The id of the host's transcript, also in the copies of the guests.
   const std::u16string& record() const { return record_; }
+  /// A random id, new whenever a host shares its transcript anew. A guest has the one of its host.
+  const std::u16string& sharing() const { return sharing_; }
   EditOutbox& outbox() { return outbox_; }
   bool speaks() const { return speaks_; }
   /// When this guest last changed something, which the host may not have yet.
@@ -100,6 +102,7 @@ class EditSender final : public SessionSink {
   CEngDoc& document_;
   bool speaks_;
   std::u16string record_;
+  std::u16string sharing_ = MakeRandomMark();
   EditOutbox outbox_;
   std::chrono::steady_clock::time_point last_edit_;
 

@@ -1,6 +1,7 @@
 #include "session/transcript/resynchronizer.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 #include "core/log.h"
 #include "core/text/strings.h"
@@ -20,7 +21,6 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr char16_t kSharing[] = u"sharing";
 constexpr char16_t kHighHashes[] = u"highhashes";
 /// "1" while a translation writes into the host's copy.
 constexpr char16_t kTranslating[] = u"live";
@@ -80,7 +80,7 @@ void Resynchronizer::PumpHost(Time now) {
                                    {kHighHashes, high_hashes},
                                    {kRecord, sender_.record()},
                                    {kLetters, document_.Get<Letters>().WriteAll()},
-                                   {kSharing, sharing_},
+                                   {kSharing, sender_.sharing()},
                                    {kTranslating, IntToWideText(was_translating_)}});
     }
     next_list_ = now + kBetweenLists;
@@ -139,7 +139,7 @@ void Resynchronizer::TellOfRefusals() {
 /// host that has started again may have lost its last seconds, or share something else. False when
 /// the text could not be saved.
 bool Resynchronizer::KeepWhatIsNotTheHosts(const SessionMessage& message) {
-  if (sender_.speaks() && TextIn(message, kSharing) == sharing_) return true;
+  if (sender_.speaks() && TextIn(message, kSharing) == sender_.sharing()) return true;
   if (!LosesTextTo(document_, TextIn(message, kNewData))) return true;
   return (!sender_.speaks() && IsHostsText(document_)) || KeepOwnText(session_, document_);
 }
@@ -170,27 +170,38 @@ void Resynchronizer::TakeList(const SessionMessage& message) {
   const ChangeScope scope(document_, ChangeOrigin::kPeer);
   document_.Get<Letters>().ReadAll(TextIn(message, kLetters), *wanted);
   digest_.Forget();
-  sharing_ = TextIn(message, kSharing);
-  sender_.BeginToSpeak(TextIn(message, kRecord));
+  sender_.BeginToSpeak(TextIn(message, kRecord), TextIn(message, kSharing));
   sender_.edited.clear();
   last_wanted_ = wanted->empty() ? 0 : wanted->back();
   session_.SendCommand(kSend,
                        {{kType, u"pghlist"}, {kUser, kOwner}, {kNewData, BuildIdList(*wanted)}});
 }
 
+/// Whether the user has worked on letters since the list came that stand in another paragraph here
+/// than at the host's.
+bool Resynchronizer::WritesAmong(const LetterIds& letters) {
+  if (sender_.edited.empty()) return false;
+  const std::unordered_set<LetterId> all(letters.begin(), letters.end());
+  return std::ranges::any_of(sender_.edited, [&](int id) {
+    const CParagraph* const paragraph = document_.GetParagraphById(id);
+    return paragraph && std::ranges::any_of(document_.Get<Letters>().Get(*paragraph),
+                                            [&all](LetterId each) { return all.contains(each); });
+  });
+}
+
 void Resynchronizer::OnAssign(const SessionMessage& message) {
   next_request_ = Clock::Get().Steady() + kBetweenRequests;  // more are coming
   const int id = NumberIn(message, kParagraph);
-  if (!sender_.speaks() || sender_.edited.contains(id)) {
+  const std::u16string& text = TextIn(message, kNewData);
+  const LetterIds letters = ReadLetterIds(TextIn(message, kLetters), CountLetters(text));
+  if (!sender_.speaks() || sender_.edited.contains(id) || WritesAmong(letters)) {
     wants_list_ = true;
     return;
   }
-  ApplyAssign(document_, id, TextIn(message, kProperties), BytesIn(message, kSteno),
-              TextIn(message, kNewData));
+  ApplyAssign(document_, id, TextIn(message, kProperties), BytesIn(message, kSteno), text);
   if (const CParagraph* const paragraph = document_.GetParagraphById(id)) {
     const ChangeScope scope(document_, ChangeOrigin::kPeer);
-    document_.Get<Letters>().NameAll(
-        *paragraph, ReadLetterIds(TextIn(message, kLetters), CountLetters(paragraph->GetText())));
+    document_.Get<Letters>().NameAll(*paragraph, letters);
   }
   if (id == last_wanted_) WriteLog("Session: the host's paragraphs have been fetched");
 }

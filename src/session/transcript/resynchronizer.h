@@ -59,6 +59,7 @@ class Resynchronizer {
   void TakeList(const SessionMessage& message);
   bool KeepWhatIsNotTheHosts(const SessionMessage& message);
   void TellOfRefusals();
+  bool WritesAmong(const LetterIds& letters);
   std::uint32_t ComputeDigest();
   bool HasEditsUnderWay(Time now) const;
 
@@ -66,8 +67,6 @@ class Resynchronizer {
   CEngDoc& document_;
   EditSender& sender_;
   ParagraphDigest digest_;
-  /// A random id, new whenever a host shares its transcript anew. A guest has the one of its host.
-  std::u16string sharing_ = MakeRandomMark();
 
   // The host
   struct Request {

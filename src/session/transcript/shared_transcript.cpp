@@ -89,6 +89,15 @@ bool NamesNewParagraph(const std::vector<SessionMessage>& step, const SessionMes
          });
 }
 
+/// The edit without names of letters from before the host has started again: here they are those of
+/// others, and its author's text has to tell which he means.
+SessionMessage LeaveOldLetters(SessionMessage edit, const std::u16string& sharing) {
+  if (edit.contains(kSharing) && TextIn(edit, kSharing) != sharing) {
+    for (const char16_t* const key : {kLetters, kNewLetters, kOriginals}) edit.erase(key);
+  }
+  return edit;
+}
+
 /// The letters that a step brings or takes away.
 LetterIds ListLetters(const std::vector<SessionMessage>& step,
                       LetterIds (TextChange::*get)() const) {
@@ -98,6 +107,25 @@ LetterIds ListLetters(const std::vector<SessionMessage>& step,
       std::ranges::copy((GetTextChange(edit).*get)(), std::back_inserter(letters));
   }
   return letters;
+}
+
+/// The paragraphs in which the letters stand that a step takes away.
+std::set<int> ListErased(CEngDoc& document, const std::vector<SessionMessage>& step) {
+  std::set<int> paragraphs;
+  const LetterIds letters = ListLetters(step, &TextChange::GetErasedLetters);
+  for (const Letters::Place& each : document.Get<Letters>().Find(letters)) {
+    if (each.paragraph) paragraphs.insert(each.paragraph->GetId());
+  }
+  return paragraphs;
+}
+
+/// How many more paragraphs there are in its author's copy after a step.
+int CountNewParagraphs(const std::vector<SessionMessage>& step) {
+  int count = 0;
+  for (const SessionMessage& edit : step) {
+    count += (TextIn(edit, kType) == u"split") - (TextIn(edit, kType) == u"join");
+  }
+  return count;
 }
 
 /// Puts words that a step has taken away beside their neighbours again, when its paragraph is a
@@ -309,7 +337,7 @@ void SharedTranscript::HandleMessage(const SessionMessage& message) {
   } else if (type == u"dochdr") {
     ApplyHeader(message);
   } else if (IsEdit(type)) {
-    HandleStep(receipts_.TakeStep(message));
+    HandleStep(receipts_.TakeStep(LeaveOldLetters(message, sender_.sharing())));
   } else if (session_.IsHost()) {
     HandleAsHost(message);
   } else if (session_.IsTheHost(user)) {
@@ -340,9 +368,16 @@ void SharedTranscript::HandleStep(const std::vector<SessionMessage>& edits) {
   };
   const bool moves_strokes = std::ranges::any_of(
       edits, [](const SessionMessage& edit) { return TextIn(edit, kType).ends_with(u"steno"); });
+  const auto apply_all = [&] {
+    const int added = session_.IsHost() ? CountNewParagraphs(edits) : 0;
+    const std::set<int> erased = added < 0 ? ListErased(document_, edits) : std::set<int>();
+    const int count = document_.GetParagraphCount() + added;
+    if (!std::ranges::all_of(edits, apply)) return false;
+    RemoveEmptied(document_, erased, document_.GetParagraphCount() - count);
+    return true;
+  };
   sender_.takes_edits = true;
-  std::optional<CUndo> step =
-      ApplyWhole(document_, moves_strokes, [&] { return std::ranges::all_of(edits, apply); });
+  std::optional<CUndo> step = ApplyWhole(document_, moves_strokes, apply_all);
   sender_.takes_edits = false;
   for (const SessionMessage& edit : edits) receipts_.Settle(edit, step.has_value(), goes_on);
   if (session_.IsHost()) step ? KeepErased(edits, std::move(*step)) : PutBackMoved(edits);
@@ -374,7 +409,10 @@ void SharedTranscript::PutBackMoved(const std::vector<SessionMessage>& edits) {
   };
   std::set<LetterId> lost = find_lost();
   const auto is_lost = [&lost](LetterId id) { return lost.contains(id); };
+  const std::u16string& author = TextIn(edits.front(), kAuthor);
   for (Erased& erased : erased_ | std::views::reverse) {
+    // What another guest has replaced is gone, and his own word stands there.
+    if (TextIn(erased.edits.front(), kAuthor) != author) continue;
     if (std::ranges::none_of(erased.letters, is_lost)) continue;
     erased.letters.clear();
     if (!erased.step.Undo()) PutWordsBack(document_, erased.edits);
