@@ -407,6 +407,7 @@ class COutReal {
   const CDocHandle* FindNextWord(int from) const;
   bool ShowsOnlyScreen(std::chrono::steady_clock::duration absence);
   void HandleReached(const OutputWire& wire, std::chrono::steady_clock::duration absence);
+  void GoOnAfterAbsence(std::chrono::steady_clock::duration absence);
 
   OutputSettings settings_;
   OutputHost& host_;
@@ -424,6 +425,8 @@ class COutReal {
   /// While it's off, nobody is told the name of another job, nor is a screen cleared that somebody
   /// else may use: that comes when it's on again.
   bool lacks_start_ = false;
+  /// How long an encoder was away that came back while it was off.
+  std::optional<std::chrono::steady_clock::duration> missed_return_;
   int named_again_at_ = 0;  ///< `line_.characters` before a name that only this output has
   bool clears_at_once_ = false;
   bool has_ended_ = false;  ///< the broadcast, and nothing has been said since

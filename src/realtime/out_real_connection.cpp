@@ -331,11 +331,17 @@ void COutReal::HandleReached(const OutputWire& wire, std::chrono::steady_clock::
   RepeatLastParagraphs(wire);
   const bool is_over = wire.queue().IsEnding() && wire.queue().HasSaidAll();
   if (&wire != wire_.get() || is_over) return;
+  // An encoder that is off may show a colleague's captions.
+  missed_return_ = HasEncoder() && !switch_.is_on() ? std::optional(absence) : std::nullopt;
+  if (!missed_return_) GoOnAfterAbsence(absence);
+}
+
+void COutReal::GoOnAfterAbsence(std::chrono::steady_clock::duration absence) {
   const bool lacks_name = FindNameAboveRows().has_value();
   bool has_only_screen = false;
   WorkBeforeEnd([&] { has_only_screen = ShowsOnlyScreen(absence); });
   if (has_only_screen) caption_speaker_.clear();
-  if (has_only_screen || (ShowsCaptions() && wire.interruptions() > 0)) {
+  if (has_only_screen || (ShowsCaptions() && wire_->interruptions() > 0)) {
     int shown = 0;
     for (int row = screen_.top_row(); row <= screen_.current_row(); ++row) {
       shown += static_cast<int>(screen_.row(row).size());

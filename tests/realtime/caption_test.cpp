@@ -827,5 +827,21 @@ TEST_F(Captions, SilenceBlanksTheScreen) {
   EXPECT_EQ(viewer->Take(), "");
 }
 
+TEST_F(Captions, AnEncoderThatComesBackWhileItIsOffIsLeftAlone) {
+  const auto encoder = AddCaptions();
+  Text("Before");
+  encoder->Take();
+  outputs[0].SetEnabled(false);
+  encoder->reachable = false;
+  PassTime(10s);
+  encoder->reachable = true;
+  PassTime(5s);
+  EXPECT_EQ(encoder->Take(), "") << "a colleague may have it";
+  outputs[0].SetEnabled(true);
+  Text(" after");
+  PassTime(1s);
+  EXPECT_THAT(encoder->Take(), testing::HasSubstr("after"));
+}
+
 }  // namespace
 }  // namespace quorvex
