@@ -319,7 +319,11 @@ class COutReal {
   std::optional<std::string> FindNameAboveRows() const;
 
   /// Up to which column text may stand.
-  int GetRightMargin() const { return settings_.right_margin - CountCodesOfRow(); }
+  int GetRightMargin() const {
+    return std::min(settings_.right_margin, GetLastColumn()) - CountCodesOfRow();
+  }
+  /// The last one that the receiver has.
+  virtual int GetLastColumn() const { return settings_.right_margin; }
 
   LineState line_;
   CaptionState caption_;

@@ -1,3 +1,5 @@
+#include <set>
+
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "document/eng_doc.h"
@@ -841,6 +843,21 @@ TEST_F(Captions, AnEncoderThatComesBackWhileItIsOffIsLeftAlone) {
   Text(" after");
   PassTime(1s);
   EXPECT_THAT(encoder->Take(), testing::HasSubstr("after"));
+}
+
+TEST_F(Captions, TeletextRowsAreFullHoweverWideTheyAreSetUp) {
+  std::set<std::string> received;
+  for (const int right_margin : {35, 40}) {
+    const auto viewer = Add(kOutTT, [&](auto& s) {
+      s.force_margins = 1;
+      s.right_margin = right_margin;
+    });
+    for (int i = 0; i < 20; ++i) Text(" river" + std::to_string(i % 3));
+    PassTime(60s);
+    received.insert(viewer->Take());
+    outputs.Remove(0);
+  }
+  EXPECT_EQ(received.size(), 1U);
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "realtime/captions/teletext.h"
 #include "realtime/captions/teletext_rows.h"
 #include "realtime/out_real.h"
 
@@ -26,6 +27,7 @@ class COutTT : public COutReal {
   void Backspace() override;
   void NewLine() override;
   void TakeBackNewLine() override;
+  int GetLastColumn() const override { return static_cast<int>(kTeletextRoom); }
   bool IsHeadWaiting(std::string_view head) const override;
   void TakeBackWaitingHead() override;
   bool CanShiftText() const override { return false; }
