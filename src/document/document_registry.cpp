@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <utility>
 
+#include "core/files/paths.h"
 #include "core/time/clock.h"
 #include "document/files/close_transcript.h"
 #include "document/files/open_transcript.h"
-#include "document/files/side_files.h"
 
 namespace quorvex {
 namespace {

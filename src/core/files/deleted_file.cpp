@@ -36,11 +36,7 @@ DeletedFile BringBackDeleted(int descriptor, const fs::path& path, fs::path& put
 }
 
 bool PutAside(const fs::path& path, fs::path& new_name) {
-  fs::path free;
-  for (int number = 1; free.empty() || PathExists(free); ++number) {
-    free = path.parent_path() / path.stem();
-    free += " (other version " + std::to_string(number) + ")" + path.extension().string();
-  }
+  const fs::path free = FindNameBeside(path, "other version");
   if (rename(path.c_str(), free.c_str()) != 0) return false;
   new_name = free;
   return true;

@@ -10,7 +10,7 @@ enum class DeletedFile { kIsThere, kWasDeleted, kCantBeMade };
 /// still has the content, and is to be opened again afterwards. What stands in its place is moved
 /// aside, to the name that `put_aside` then holds. When that can't be done, errno says why.
 DeletedFile BringBackDeleted(int descriptor, const std::filesystem::path& path,
-                          std::filesystem::path& put_aside);
+                             std::filesystem::path& put_aside);
 
 /// Gives a file the name "smith (other version 1).wav". False, with errno, when that fails.
 bool PutAside(const std::filesystem::path& path, std::filesystem::path& new_name);

@@ -198,6 +198,24 @@ bool MatchesPattern(std::string_view name, std::string_view pattern) {
   return pattern.find_first_not_of('*', p) == pattern.npos;
 }
 
+fs::path WholePath(const fs::path& path) {
+  std::error_code error;
+  const fs::path whole = fs::weakly_canonical(fs::absolute(path, error), error);
+  return error ? path : whole;
+}
+
+fs::path FindNameBeside(const fs::path& file, std::string_view remark) {
+  constexpr std::size_t kRoom = 200;  // a longer name would leave no room for the remark
+  const std::string start =
+      file.stem().native().substr(0, kRoom) + " (" + std::string(remark) + " ";
+  std::error_code error;
+  for (int number = 1;; ++number) {
+    const fs::path name =
+        file.parent_path() / (start + std::to_string(number) + ")" + file.extension().native());
+    if (!fs::exists(name, error)) return name;
+  }
+}
+
 fs::path MakeRelativePath(const fs::path& path, const fs::path& folder) {
   const fs::path relative = path.lexically_relative(folder);
   return relative.empty() || *relative.begin() == ".." ? path : relative;

@@ -52,6 +52,13 @@ std::vector<std::filesystem::path> FindFiles(const std::filesystem::path& folder
                                              std::string_view pattern);
 bool MatchesPattern(std::string_view name, std::string_view pattern);
 
+/// The absolute path without links, so that a file has only one.
+std::filesystem::path WholePath(const std::filesystem::path& path);
+
+/// A free name beside a file, for content that can't go into it and must not be lost: "Smith
+/// (damaged 1).qvx" beside "Smith.qvx".
+std::filesystem::path FindNameBeside(const std::filesystem::path& file, std::string_view remark);
+
 /// `path` relative to `folder` when it lies below it, else the path itself.
 std::filesystem::path MakeRelativePath(const std::filesystem::path& path,
                                        const std::filesystem::path& folder);

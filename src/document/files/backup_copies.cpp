@@ -9,7 +9,6 @@
 #include "core/files/paths.h"
 #include "core/text/chars.h"
 #include "document/files/change_log.h"
-#include "document/files/side_files.h"
 #include "document/files/transcript_file.h"
 #include "document/xml/transcript_xml.h"
 

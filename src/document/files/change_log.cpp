@@ -18,7 +18,6 @@
 #include "core/files/paths.h"
 #include "core/text/code_page.h"
 #include "document/files/change_log_merge.h"
-#include "document/files/side_files.h"
 #include "document/files/transcript_file.h"
 #include "document/xml/transcript_xml.h"
 #include "settings/user_set.h"

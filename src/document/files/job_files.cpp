@@ -15,7 +15,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-/// The folder behind another one in a path; ".." and so on when it doesn't lie there.
+/// A file's folder, relative to one below which it lies. Otherwise the absolute path.
 fs::path GetCaseFolder(const fs::path& file, const fs::path& folder) {
   return MakeRelativePath(file.parent_path(), folder);
 }

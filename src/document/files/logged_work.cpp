@@ -10,7 +10,6 @@
 #include "core/prompts.h"
 #include "document/files/change_log.h"
 #include "document/files/saving_job.h"
-#include "document/files/side_files.h"
 #include "document/files/transcript_file.h"
 #include "settings/user_set.h"
 #include "string_ids/document.h"

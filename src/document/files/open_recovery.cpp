@@ -10,7 +10,6 @@
 #include "core/time/time_text.h"
 #include "document/files/backup_copies.h"
 #include "document/files/change_log.h"
-#include "document/files/side_files.h"
 #include "document/files/transcript_file.h"
 #include "settings/user_set.h"
 

@@ -20,7 +20,6 @@
 #include "document/files/logged_work.h"
 #include "document/files/open_recovery.h"
 #include "document/files/saving.h"
-#include "document/files/side_files.h"
 #include "document/files/transcript_file.h"
 #include "document/job/edit_time.h"
 #include "document/job/job_dictionaries.h"

@@ -15,7 +15,6 @@
 #include "core/time/clock.h"
 #include "document/document_registry.h"
 #include "document/files/backup_copies.h"
-#include "document/files/side_files.h"
 #include "document/files/transcript_file.h"
 #include "document/pages/pagination.h"
 #include "document/xml/transcript_xml.h"

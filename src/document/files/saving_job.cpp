@@ -5,7 +5,6 @@
 #include "core/files/files.h"
 #include "core/files/paths.h"
 #include "document/files/backup_copies.h"
-#include "document/files/side_files.h"
 #include "document/files/transcript_file.h"
 #include "document/xml/transcript_xml.h"
 

@@ -4,7 +4,6 @@
 #include <utility>
 #include <vector>
 
-#include "core/files/files.h"
 #include "core/files/path_text.h"
 #include "core/files/paths.h"
 #include "core/steno/steno.h"
@@ -128,9 +127,7 @@ fs::path GetJobDictionaryPath(CEngDoc& document, int index, unsigned flags) {
       IsListed(document, index) ? Opened(document).At(index) : unlisted;
   if ((flags & kWithoutSearch) != 0) {
     place.missing = false;
-    const fs::path path = StoredPath(name + ".dix", GetDictionaryFolder(index));
-    (void)MakeDirectory(path.parent_path());
-    return path;
+    return StoredPath(name + ".dix", GetDictionaryFolder(index));
   }
   if (place.missing) return {};
   const fs::path found = FindDictionaryFile(document.GetPath(), index, name);

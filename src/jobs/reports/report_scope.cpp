@@ -6,7 +6,6 @@
 #include "core/prompts.h"
 #include "core/text/strings.h"
 #include "document/files/reading_transcript.h"
-#include "document/files/side_files.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
 

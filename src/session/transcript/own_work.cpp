@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "core/files/path_text.h"
+#include "core/files/paths.h"
 #include "core/log.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "document/eng_doc.h"
 #include "document/files/saving_job.h"
-#include "document/files/side_files.h"
 #include "document/files/transcript_file.h"
 #include "document/pages/line_numbers.h"
 #include "layout/pages/running_paragraphs.h"

@@ -22,7 +22,6 @@
 #include "document/files/job_files.h"
 #include "document/files/reading_transcript.h"
 #include "document/files/saving.h"
-#include "document/files/side_files.h"
 #include "document/files/transcript_data.h"
 #include "document/job/day_on_air.h"
 #include "document/job/job_dictionaries.h"

@@ -9,7 +9,6 @@
 #include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "document/files/older_transcript.h"
-#include "document/files/side_files.h"
 #include "settings/files/unsaved_settings.h"
 #include "settings/user_set.h"
 #include "string_ids/frame.h"

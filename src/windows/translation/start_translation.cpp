@@ -14,7 +14,6 @@
 #include "document/files/backup_copies.h"
 #include "document/files/job_files.h"
 #include "document/files/saving.h"
-#include "document/files/side_files.h"
 #include "document/job/day_on_air.h"
 #include "document/job/edit_time.h"
 #include "document/job/live_job.h"

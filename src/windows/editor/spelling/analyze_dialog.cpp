@@ -8,7 +8,6 @@
 #include "core/prompts.h"
 #include "dialog_ids/spelling.h"
 #include "document/document_registry.h"
-#include "document/files/side_files.h"
 #include "editor/spelling/vocabulary_analysis.h"
 #include "settings/user_set.h"
 #include "string_ids/dictionary.h"
