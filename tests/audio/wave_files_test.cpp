@@ -181,6 +181,14 @@ TEST(RecordingNames, FindTheJobsRecording) {
   }
   EXPECT_EQ(FindPlayFile(folder / "film.qvx"), folder / "film.avi");
 
+  // Another case, whose first volume has the name of an old job.
+  folder.Write("poe/fox.qvx", "");
+  for (const char* const job : {"poe/smith_1.qvx", "poe/fox.qvx"}) BeginRecording(folder / job);
+  EXPECT_EQ(GetRecordingPath(folder / "poe/smith.qvx"), folder / "audio/smith.wav");
+  BeginRecording(folder / "poe/smith.qvx");
+  EXPECT_EQ(GetRecordingPath(folder / "poe/smith.qvx"), folder / "poe/smith.wav");
+  EXPECT_EQ(GetRecordingPath(folder / "poe/fox.qvx"), folder / "audio/fox.wav");
+
   CEngDoc block;
   block.SetPath(folder / "excerpt.qvx");
   block.SetUserData(u"WAV", u"C:\\Jobs\\smith.qvx");

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "core/files/files.h"
 #include "core/files/paths.h"
 #include "core/text/code_page.h"
 #include "document/eng_doc.h"
@@ -44,6 +45,14 @@ fs::path GetRecordingPath(const fs::path& name) {
     if (PathExists(file)) break;
   }
   return file;
+}
+
+void BeginRecording(const fs::path& name) {
+  const fs::path found = GetRecordingPath(name);
+  // What all transcripts of a job share has only the first part of their names.
+  const bool has_its_name = found.stem() == name.stem();
+  if (IsAmongJobs(name) || !has_its_name || !PathExists(found)) return;
+  (void)CreateCompanionFile(fs::path(name).replace_extension(".wav"), found);
 }
 
 fs::path FindPlayFile(const fs::path& name) {

@@ -14,6 +14,9 @@ std::filesystem::path ChannelFileName(const std::filesystem::path& base, int cha
 /// Where the first channel of a job is recorded. Transcripts whose names are the same up to a "_"
 /// share a recording, unless one has its own, as a job that was renamed has.
 std::filesystem::path GetRecordingPath(const std::filesystem::path& name);
+/// Has a new job of a case record into a file of its own from now on. What has its name in the
+/// folders for all jobs is another's.
+void BeginRecording(const std::filesystem::path& name);
 
 /// The first channel that is played for a name: a ".wav" or else an ".avi" file, beside it or in
 /// the user's audio folders. When there is none, the place where it was looked for.

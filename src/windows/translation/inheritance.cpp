@@ -129,7 +129,7 @@ bool Inheritance::ReadReplaced(const TranslationChoice& choice) {
   const bool is_wanted =
       (redacted.IsEmpty() || TellRedacted(choice, redacted) ||
        ShowAlert(str::kRetranslationOpensRedacted, Buttons::kYesNoSafe) == Answer::kYes) &&
-      (!is_of_notes || MayLoseText(*transcript, strokes));
+      MayLoseText(*transcript, strokes);
   if (is_wanted && is_of_notes) {
     ReadSpeakers(*transcript);
     ReadAirMarks(*transcript, notes);

@@ -3,6 +3,7 @@
 #include <QScreen>
 #include <utility>
 
+#include "audio/files/recording_names.h"
 #include "audio/speech/sp_engine.h"
 #include "command_ids.h"
 #include "core/files/file_lock.h"
@@ -256,10 +257,13 @@ void Translate(CMainFrame& frame, ChildFrame& window, TranslationChoice choice,
 }
 
 /// From now on these are the job's, whatever others have its name (`FindPlaceForNotes`).
-void BeginNotes(const fs::path& path) {
-  if (PathExists(path)) return;
+void BeginFiles(const TranslationChoice& choice) {
+  if (!PathExists(choice.text) && GetUserSet().settings.translation.record_audio) {
+    BeginRecording(choice.text);
+  }
+  if (PathExists(choice.notes)) return;
   OpenDocuments<CNoteDoc>& open = DocumentRegistry::Get().notes;
-  if (auto notes = open.Open(path)) open.Close(notes);
+  if (auto notes = open.Open(choice.notes)) open.Close(notes);
 }
 
 std::optional<TranslationChoice> Choose(CMainFrame& frame, const fs::path& text, int flags,
@@ -277,7 +281,8 @@ std::optional<TranslationChoice> Choose(CMainFrame& frame, const fs::path& text,
   if (quickly) choice.mode = TranslationMode::kQuickTran;
   if (!text.empty()) {
     choice.text = text;
-    choice.notes = !notes.empty() ? notes : GetNotesOfJob(text);
+    choice.are_notes_open = !notes.empty();
+    choice.notes = choice.are_notes_open ? notes : GetNotesOfJob(text);
   }
   if (flags & kQuickly) {
     choice.dictionaries = ChooseJobDictionaries(user, text, choice.notes);
@@ -286,7 +291,7 @@ std::optional<TranslationChoice> Choose(CMainFrame& frame, const fs::path& text,
   CTranDlg dialog(choice, &frame);
   if (flags & kOfferQuickly) dialog.OfferQuickTran();
   if (!RunDialog(dialog)) return std::nullopt;
-  if (dialog.choice.mode == TranslationMode::kRealtime) BeginNotes(dialog.choice.notes);
+  if (dialog.choice.mode == TranslationMode::kRealtime) BeginFiles(dialog.choice);
   return dialog.choice;
 }
 

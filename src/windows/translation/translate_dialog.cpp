@@ -87,10 +87,14 @@ void CTranDlg::OnModeChanged() {
 }
 
 /// What is written from now on belongs to the job that gets its text, and not into the notes of
-/// another one that happened to be open.
+/// another one that happened to be open. Nor does a job get the words of that one in place of its
+/// own.
 void CTranDlg::ChooseNotes() {
   if (has_picked_notes_ || !has_picked_text_) return;
-  const bool follows_text = Mode() == TranslationMode::kRealtime || earlier_notes_.empty();
+  const bool has_own_notes = !choice.are_notes_open && PathExists(choice.text) &&
+                             PathExists(GetNotesOfJob(choice.text));
+  const bool follows_text =
+      Mode() == TranslationMode::kRealtime || earlier_notes_.empty() || has_own_notes;
   choice.notes = follows_text ? FindPlaceForNotes(choice.text) : earlier_notes_;
 }
 

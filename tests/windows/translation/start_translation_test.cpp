@@ -357,6 +357,7 @@ TEST(StartTranslation, GivesTheSameTextUnderEveryName) {
     all_jobs += text;
     EXPECT_EQ(run.Read(), all_jobs);
     run.prompts.Answer(str::kJobExists, 1);
+    run.prompts.Answer(str::kNotesLackText, Answer::kYes);
     translate(run.JobFile("Last.qvx"));
     EXPECT_EQ(run.Read(), text) << "in place of another job";
     std::filesystem::remove(file(".qvx"));
@@ -1232,6 +1233,27 @@ TEST(TranslateDialog, WritesAnotherJobIntoNotesOfItsOwn) {
   Press(dialog, "&Realtime");
   dialog.accept();
   EXPECT_EQ(dialog.choice.notes.filename(), "Day2.not");
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
+/// One job is open when another is translated again, or gets strokes that were read from a machine.
+TEST(TranslateDialog, TranslatesAJobFromItsOwnNotes) {
+  Translating run;
+  GetUserSet().settings.translation.real_time = false;
+  run.WriteNotes("Jones.not", "TKOG -FPLT");
+  run.Translate("Jones.qvx");
+  for (const bool are_notes_open : {false, true}) {
+    CTranDlg dialog({.notes = run.JobFile("Smith.not"),
+                     .are_notes_open = are_notes_open,
+                     .text = run.JobFile("Smith.qvx")});
+    dialog.show();
+    WhenOpen([](QDialog& picker) {
+      TypeText(picker.focusWidget(), "Jones");
+      picker.accept();
+    });
+    Press(dialog, "&Text..");
+    EXPECT_EQ(dialog.choice.notes.filename(), are_notes_open ? "Smith.not" : "Jones.not");
+  }
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
