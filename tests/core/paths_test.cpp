@@ -90,6 +90,11 @@ TEST(Paths, RelativePathsStayBelowTheirFolder) {
   EXPECT_EQ(MakeRelativePath("/jobs/smith/a.wav", "/jobs/smith"), "a.wav");
   EXPECT_EQ(MakeRelativePath("/jobs/smith/a.wav", "/jobs/"), "smith/a.wav");
   EXPECT_EQ(MakeRelativePath("/jobs2/a.wav", "/jobs"), "/jobs2/a.wav");
+  const TempFolder folder;
+  const std::filesystem::path file = folder.Write("disk/smith/a.wav", "");
+  std::filesystem::create_symlink(folder / "disk", folder / "jobs");
+  EXPECT_EQ(MakeRelativePath(file, folder / "jobs"), "smith/a.wav");
+  EXPECT_EQ(MakeRelativePath(folder / "jobs/smith/b.wav", folder / "disk"), "smith/b.wav");
 }
 
 TEST(Paths, PlainFileNames) {

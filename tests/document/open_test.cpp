@@ -294,6 +294,7 @@ TEST_F(Closing, GivesARealtimeJobItsName) {
 TEST_F(Opening, CasesWithOneJobNameShareNoFiles) {
   user.SetNamedFolder("JOB", folder / "jobs");
   user.SetNamedFolder("NOT", folder / "notes");
+  user.SetNamedFolder("WAVREC", folder / "sound");
   for (const char* const name :
        {"jobs/day.not", "notes/day.not", "case/day.not", "jobs/a/old.qvx", "notes/old.not",
         "jobs/b/back.not", "jobs/Lee.qvx", "jobs/day.dix", "jobs/b/day.dix"}) {
@@ -322,6 +323,29 @@ TEST_F(Opening, CasesWithOneJobNameShareNoFiles) {
   EXPECT_EQ(FindDictionaryFile(folder / "jobs/b/day.qvx", 0, "a/day"), folder / "jobs/b/day.dix");
   user.SetNamedFolder("NOT", folder / "jobs");
   EXPECT_EQ(GetNotesOfJob(folder / "jobs/a/new.qvx"), folder / "jobs/a/new.not");
+  fs::create_symlink(folder / "jobs", folder / "link");
+  user.SetNamedFolder("JOB", folder / "link");
+  EXPECT_EQ(GetFolderFor(folder / "jobs/a/new.qvx", "WAVREC"), folder / "sound/a");
+}
+
+/// A transcript comes back from the scopist by mail, and another one from a colleague.
+TEST_F(Opening, ATextFromElsewhereUsesTheFilesOfItsOwnJob) {
+  for (const char* const name : {"JOB", "WAVPLAY", "DIXJOB"}) {
+    user.SetNamedFolder(name, folder / "jobs");
+  }
+  folder.Write("jobs/day.dix", "");
+  folder.Write("mail/other.txt", "");
+  const fs::path job = Make("jobs/day.qvx", u"text");
+  clock.Advance(std::chrono::hours(1));
+  const fs::path copy = folder / "day.qvx";
+  const fs::path anothers = Make("mail/day.qvx", u"text");
+  fs::copy_file(job, copy);
+  EXPECT_EQ(GetFolderFor(copy, "WAVPLAY"), folder / "jobs");
+  EXPECT_EQ(FindDictionaryFile(copy, 0, "day"), folder / "jobs/day.dix");
+  EXPECT_EQ(GetFolderFor(anothers, "WAVPLAY"), folder / "mail");
+  EXPECT_EQ(FindDictionaryFile(anothers, 0, "day"), "");
+  const Lease document = Open("mail/day.qvx");
+  EXPECT_EQ(document->header().dictionaries[0].name, PathText(folder / "mail/day"));
 }
 
 }  // namespace

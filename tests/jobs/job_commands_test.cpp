@@ -419,6 +419,16 @@ TEST_F(JobCommands, UnpackingAsksStaysInsideAndSendsSettingsHome) {
   EXPECT_FALSE(UnzipArchives({jobs / "torn.zip"}, jobs, cmd::kUnzipJobs, *this).is_complete);
 }
 
+TEST_F(JobCommands, ACaseIsRestoredIntoItsOwnFolder) {
+  Make({"day.qvx", "Lee/day.qvx"});
+  folder.ScanJobs(jobs / "Lee");
+  const std::vector<fs::path> archives = ZipAll().archives;
+  fs::rename(archives.front(), home / "day.zip");
+  fs::remove_all(jobs / "Lee");
+  UnpackRestoredFiles({home / "day.zip"}, jobs, home / "main", *this);
+  EXPECT_EQ(home.Read("jobs/day.qvx") + home.Read("jobs/Lee/day.qvx"), "day.qvxLee/day.qvx");
+}
+
 TEST_F(JobCommands, AJobLeavesTheFolderOfItsArchiveForTheList) {
   Make({});
   ZipWriter writer(jobs / "a.zip");

@@ -1,6 +1,6 @@
 #!/bin/bash
 # Two cases whose texts have one name, each in a folder of its own: neither gets strokes, speakers or
-# definitions of the other one.
+# definitions of the other one. Their folders lie behind a link, as on a second disk.
 . "$(dirname "$0")/kit.bash"
 
 go_on_in() { # JOB
@@ -27,6 +27,8 @@ define_for_job() { # STENO TEXT
 
 has_size() { [ "$(stat -c %s "$2")" -ge "$1" ]; } # BYTES FILE
 
+mkdir "$home/disk"
+ln -s disk "$home/Documents"
 declare -A animal=([.]=walrus [Lee]=ostrich [Poe]=penguin)
 start_machine 0.05
 start_as_new_user

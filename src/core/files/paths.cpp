@@ -217,8 +217,14 @@ fs::path FindNameBeside(const fs::path& file, std::string_view remark) {
 }
 
 fs::path MakeRelativePath(const fs::path& path, const fs::path& folder) {
-  const fs::path relative = path.lexically_relative(folder);
-  return relative.empty() || *relative.begin() == ".." ? path : relative;
+  const auto is_below = [](const fs::path& relative) {
+    return !relative.empty() && *relative.begin() != "..";
+  };
+  if (fs::path relative = path.lexically_relative(folder); is_below(relative)) return relative;
+  // One of them may lead through a link.
+  if (path.is_relative() || folder.empty()) return path;
+  fs::path relative = WholePath(path).lexically_relative(WholePath(folder));
+  return is_below(relative) ? relative : path;
 }
 
 bool IsPlainFileName(std::string_view name) {

@@ -25,13 +25,6 @@ std::string SeriesOf(const fs::path& copy) {
   return name.substr(0, name.size() - 1);
 }
 
-/// When the transcript in a copy was created; nothing for a copy that can't be read.
-std::optional<std::u16string> ReadCreation(const fs::path& copy) {
-  TranscriptData data;
-  if (!ReadTranscriptInfo(copy, data)) return {};
-  return data.info[DocInfoKey::kDateTime];
-}
-
 }  // namespace
 
 BackupCopies::BackupCopies(fs::path folder, const fs::path& transcript, std::u16string created)

@@ -7,6 +7,7 @@
 #include "core/files/files.h"
 #include "core/files/path_text.h"
 #include "core/files/paths.h"
+#include "document/files/transcript_file.h"
 #include "settings/user_set.h"
 
 namespace quorvex {
@@ -15,9 +16,16 @@ namespace fs = std::filesystem;
 
 namespace {
 
+/// A folder of the user's, named as open documents are, also behind a link.
+fs::path GetFolder(std::string_view name) { return WholePath(GetUserSet().ResolveFolder(name)); }
+
 /// A file's folder, relative to one below which it lies. Otherwise the absolute path.
 fs::path GetCaseFolder(const fs::path& file, const fs::path& folder) {
   return MakeRelativePath(file.parent_path(), folder);
+}
+
+fs::path GetNamesake(const fs::path& transcript) {
+  return GetFolder("JOB") / transcript.stem().concat(".qvx");
 }
 
 }  // namespace
@@ -25,19 +33,27 @@ fs::path GetCaseFolder(const fs::path& file, const fs::path& folder) {
 bool IsAmongJobs(const fs::path& transcript) {
   std::error_code ignored;
   return !transcript.has_parent_path() ||
-         fs::equivalent(transcript.parent_path(), GetUserSet().ResolveFolder("JOB"), ignored);
+         fs::equivalent(transcript.parent_path(), GetFolder("JOB"), ignored);
 }
 
 bool HasNamesake(const fs::path& transcript) {
-  return !IsAmongJobs(transcript) &&
-         PathExists(GetUserSet().ResolveFolder("JOB") / transcript.stem().concat(".qvx"));
+  return !IsAmongJobs(transcript) && PathExists(GetNamesake(transcript));
+}
+
+bool HasNameOfAnother(const fs::path& transcript) {
+  return HasNamesake(transcript) &&
+         ReadCreation(transcript) != ReadCreation(GetNamesake(transcript));
+}
+
+fs::path GetCaseOf(const fs::path& folder) {
+  const fs::path of_case = MakeRelativePath(folder, GetFolder("JOB"));
+  return of_case.is_absolute() || of_case == "." ? fs::path() : of_case;
 }
 
 fs::path GetFolderFor(const fs::path& transcript, std::string_view name) {
-  CUserSet& user = GetUserSet();
-  const fs::path folder = user.ResolveFolder(name);
-  const fs::path of_case = GetCaseFolder(transcript, user.ResolveFolder("JOB"));
-  if (IsAmongJobs(transcript) || of_case.is_absolute()) return folder;
+  const fs::path folder = GetFolder(name);
+  const fs::path of_case = GetCaseOf(transcript.parent_path());
+  if (of_case.empty()) return HasNameOfAnother(transcript) ? transcript.parent_path() : folder;
   (void)MakeDirectory(folder / of_case);
   return folder / of_case;
 }
@@ -45,7 +61,7 @@ fs::path GetFolderFor(const fs::path& transcript, std::string_view name) {
 fs::path FindFileOfJob(const fs::path& transcript, std::string_view folder,
                        std::string_view ending) {
   const fs::path name = transcript.stem().concat(ending);
-  const fs::path common = GetUserSet().ResolveFolder(folder) / name;
+  const fs::path common = GetFolder(folder) / name;
   if (IsAmongJobs(transcript)) return common;
   const fs::path beside = transcript.parent_path() / name;
   if (PathExists(beside)) return beside;
@@ -69,9 +85,8 @@ fs::path FindPlaceForNotes(const fs::path& transcript) {
 }
 
 fs::path GetTranscriptOf(const fs::path& notes) {
-  CUserSet& user = GetUserSet();
-  const fs::path jobs = user.ResolveFolder("JOB");
-  const fs::path folder = user.ResolveFolder("NOT");
+  const fs::path jobs = GetFolder("JOB");
+  const fs::path folder = GetFolder("NOT");
   const fs::path beside = fs::path(notes).replace_extension(".qvx");
   const fs::path of_case = GetCaseFolder(notes, folder);
   // One of the two folders may lie in the other.
@@ -83,17 +98,16 @@ fs::path GetTranscriptOf(const fs::path& notes) {
 }
 
 fs::path FindPlaceForText(const fs::path& notes) {
-  const fs::path jobs = GetUserSet().ResolveFolder("JOB");
+  const fs::path jobs = GetFolder("JOB");
   const fs::path text = GetTranscriptOf(notes);
   return GetCaseFolder(text, jobs).is_relative() || PathExists(text) ? text
                                                                      : jobs / text.filename();
 }
 
 std::vector<fs::path> FindDistantFiles(const fs::path& transcript) {
-  CUserSet& user = GetUserSet();
   std::vector<fs::path> files;
   std::error_code error;
-  const bool is_in_case = GetCaseFolder(transcript, user.ResolveFolder("JOB")).is_relative();
+  const bool is_in_case = GetCaseFolder(transcript, GetFolder("JOB")).is_relative();
   if (!is_in_case && !IsAmongJobs(transcript)) return files;
   const std::string base = PathText(transcript.stem());
   for (const auto& [type, name] : kFoldersApart) {

@@ -23,8 +23,13 @@ inline constexpr FolderApart kFoldersApart[] = {
 /// Whether a transcript lies in the folder for jobs itself, and not in that of a case or elsewhere.
 bool IsAmongJobs(const std::filesystem::path& transcript);
 
+/// The name that the folder of a case has among the jobs. Empty for that of all jobs, and for
+/// folders elsewhere.
+std::filesystem::path GetCaseOf(const std::filesystem::path& folder);
+
 /// The folder for files of one type that belong to a transcript, or are made from it. Those of a
-/// case have a folder of the same name there, since two cases often give their texts one name.
+/// case have a folder of the same name there, since two cases often give their texts one name. A
+/// text from elsewhere has them beside it if another job has its name.
 std::filesystem::path GetFolderFor(const std::filesystem::path& transcript, std::string_view name);
 
 /// Where a job's file of a type is that users may keep in a folder of its own. That of a job which
@@ -46,6 +51,9 @@ std::filesystem::path FindPlaceForText(const std::filesystem::path& notes);
 /// Whether a job in the folder for jobs has the name of one that lies elsewhere. What has that name
 /// in the folders for all jobs belongs to the first one.
 bool HasNamesake(const std::filesystem::path& transcript);
+/// Whether that is another job. A copy that comes back by mail has the sound and the words of its
+/// own job.
+bool HasNameOfAnother(const std::filesystem::path& transcript);
 
 /// The notes, recordings and dictionaries of a job that lie in folders of their own. They are found
 /// by the job's name, so they have to be renamed together with it.

@@ -187,14 +187,10 @@ bool OpenOlderTranscript(CEngDoc& document, std::string_view file) {
 /// is listed. In the second case there may already be such a file, but only listed dictionaries are
 /// searched.
 void NameJobDictionary(CEngDoc& document) {
-  std::error_code error;
   const std::vector<JobDictionaryRef>& dictionaries = document.header().dictionaries;
-  const fs::path place = GetJobDictionaryPath(document, 0, kWithoutSearch);
-  if (place.empty()) return;
+  if (GetJobDictionaryPath(document, 0, kWithoutSearch).empty()) return;
   const bool is_named = !dictionaries.empty() && !dictionaries.front().name.empty();
-  if (is_named && (fs::exists(place, error) || !GetJobDictionaryPath(document, 0, 0).empty())) {
-    return;
-  }
+  if (is_named && !GetJobDictionaryPath(document, 0, 0).empty()) return;
   const fs::path own = GetFolderFor(document.GetPath(), "DIXJOB") / document.GetPath().stem();
   const std::string name = PathText(MakeRelativePath(own, GetDictionaryFolder(0)));
   if (is_named && dictionaries.front().name == name) return;

@@ -116,6 +116,12 @@ Result ReadTranscriptInfo(const std::filesystem::path& path, TranscriptData& dat
   return read ? ReadTranscriptXmlRoot(xml, data) : read;
 }
 
+std::optional<std::u16string> ReadCreation(const std::filesystem::path& path) {
+  TranscriptData data;
+  if (!ReadTranscriptInfo(path, data)) return {};
+  return data.info[DocInfoKey::kDateTime];
+}
+
 std::string GetHeaderXml(const CEngDoc& document) {
   return WriteTranscriptXml(TakeHeaderSnapshot(document), XmlKind::kHeaderForPeers);
 }

@@ -104,12 +104,12 @@ fs::path FindDictionaryFile(const fs::path& transcript, int index, const std::st
   std::vector<fs::path> candidates;
   // The folder of a case may have another name since, or be a copy of another one's.
   if (is_of_case) candidates.push_back(beside);
+  // Without the folder of its case, a dictionary may be that of another one.
+  const bool is_anothers = is_of_case && (HasFolder(file) || HasNameOfAnother(transcript));
   if (!on_network && !as_it_stands.is_absolute()) {
-    candidates.push_back(StoredPath(file, folder));
+    if (HasFolder(file) || !is_anothers) candidates.push_back(StoredPath(file, folder));
     candidates.push_back(StoredPath(file, transcript.parent_path()));
   }
-  // Without the folder of its case, a dictionary may be that of another one.
-  const bool is_anothers = is_of_case && HasFolder(file);
   if (!on_network && !is_anothers) {
     candidates.push_back(StoredPath(GetFileNamePart(file), folder));
   }

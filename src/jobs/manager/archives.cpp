@@ -13,6 +13,7 @@
 #include "core/files/scratch_folder.h"
 #include "core/files/zip_archive.h"
 #include "core/prompts.h"
+#include "document/files/job_files.h"
 #include "jobs/files/file_engine.h"
 #include "jobs/files/file_steps.h"
 #include "jobs/files/name_list.h"
@@ -32,6 +33,7 @@ namespace fs = std::filesystem;
 struct PlannedArchive {
   fs::path path;
   std::vector<fs::path> files;  ///< none: it is taken as it is
+  fs::path folder;              ///< of the case, so that a restore puts it there again
 };
 
 void ExcludeAudioAndVideo(std::string& excluded) {
@@ -51,7 +53,7 @@ bool MayReplace(const PlannedArchive& archive) {
   }
   std::vector<std::string> vanishing;
   for (const ZipItem& item : old.items()) {
-    const auto same = coming.find(JobKey(item.name));
+    const auto same = coming.find(JobKey(GetFileNamePart(item.name)));
     if (same == coming.end()) {
       vanishing.push_back(item.name);
     } else if (item.size != same->second.size &&  // archives know the hour, but not its time zone
@@ -96,7 +98,9 @@ class Packing {
   bool PackJob(const CJobInfo& job) {
     const CJobFileInfo* const old = job.FindFile({}, "ZIP");
     PlannedArchive archive{
-        old ? folder_.GetJobFilePath(*old) : folder_.path() / NameFromText(job.name + ".zip"), {}};
+        old ? folder_.GetJobFilePath(*old) : folder_.path() / NameFromText(job.name + ".zip"),
+        {},
+        GetCaseOf(folder_.path())};
     std::set<std::u16string> names;
     for (const fs::path& file : ListSelected(job)) {
       if (!names.insert(JobKey(PathText(file.filename()))).second) {
@@ -151,7 +155,8 @@ Result WriteArchive(const PlannedArchive& archive, const ByteWatch& watch) {
   if (archive.files.empty()) return Result::Ok();
   ZipWriter writer(archive.path);
   for (const fs::path& file : archive.files) {
-    if (Result added = writer.AddFile(file, PathText(file.filename()), watch); !added) return added;
+    const std::string name = PathText(archive.folder / file.filename());
+    if (Result added = writer.AddFile(file, name, watch); !added) return added;
   }
   return writer.Close();
 }
@@ -162,6 +167,7 @@ class Unpacking {
  public:
   Unpacking(fs::path folder, int caption_id, std::uint64_t bytes, FileReleaser& release)
       : folder_(std::move(folder)),
+        restores_(caption_id == cmd::kRestore),
         rules_{.release_target = release.ForTargets()},
         work_(caption_id, str::kProcessing, bytes) {}
 
@@ -177,7 +183,8 @@ class Unpacking {
 
  private:
   /// The archive's files, with the names that they will get. Lists of jobs show no folders, so a
-  /// job's files leave those of the archive, unless two of them have the same name.
+  /// job's files leave those of the archive, unless two of them have the same name. Cases that are
+  /// restored have their folders again.
   std::vector<ZipItem> ListFiles(const ZipReader& reader) const {
     const auto name_of = [](const ZipItem& item) { return GetFileNamePart(item.name); };
     const auto job_of = [&](const ZipItem& item) {
@@ -191,6 +198,7 @@ class Unpacking {
       files.push_back(item);
       if (!names.insert(JobKey(name_of(item))).second) jobs_in_folders.insert(job_of(item));
     }
+    if (restores_) return files;
     for (ZipItem& file : files) {
       if (!jobs_in_folders.contains(job_of(file)) && !ZipReader::GetTarget(file, folder_).empty()) {
         file.name = name_of(file);
@@ -247,6 +255,7 @@ class Unpacking {
   }
 
   fs::path folder_;
+  bool restores_;
   TransferRules rules_;
   WatchedWork work_;
 };

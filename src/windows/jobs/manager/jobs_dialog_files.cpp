@@ -1,9 +1,12 @@
 #include <algorithm>
 
 #include "command_ids.h"
+#include "core/files/file_prompts.h"
+#include "core/files/files.h"
 #include "core/files/paths.h"
 #include "core/prompts.h"
 #include "dialog_ids/jobs.h"
+#include "document/files/job_files.h"
 #include "jobs/backup/backup.h"
 #include "jobs/manager/archives.h"
 #include "jobs/manager/delete_rename.h"
@@ -120,7 +123,10 @@ void CJobsDlg::OnBackup() {
   std::optional<Destination> destination = ChooseDestination();
   if (!destination) return;
   if (destination->kind == Destination::kFolder) {
-    BackupFiles(zipped.archives, destination->folder, GetFreeSpace, zipped.missing);
+    // Two cases often give their jobs one name.
+    const fs::path folder = destination->folder / GetCaseOf(folder_.path());
+    ShowExceptionMessage("", MakeDirectory(folder));
+    BackupFiles(zipped.archives, folder, GetFreeSpace, zipped.missing);
   } else {
     destination->room = kRoomOfBackupMail;
     quorvex::CopyMoveFiles(zipped.archives, false, *destination, release, Mail);
