@@ -315,6 +315,8 @@ TEST_F(Opening, CasesWithOneJobNameShareNoFiles) {
   EXPECT_EQ(FindPlaceForNotes(folder / "jobs/a/old.qvx"), folder / "notes/old.not");
   folder.Write("notes/a/day.not", "");
   EXPECT_THAT(FindDistantFiles(folder / "jobs/a/day.qvx"), ElementsAre(folder / "notes/a/day.not"));
+  EXPECT_THAT(FindDistantFiles(folder / "jobs/a/old.qvx"), ElementsAre(folder / "notes/old.not"));
+  EXPECT_THAT(FindDistantFiles(folder / "jobs/b/back.qvx"), IsEmpty());
   EXPECT_EQ(FindPlaceForText(folder / "notes/a/day.not"), folder / "jobs/a/day.qvx");
   EXPECT_EQ(FindPlaceForText(folder / "jobs/b/back.not"), folder / "jobs/b/back.qvx");
   EXPECT_EQ(FindPlaceForText(folder / "stick/day.not"), folder / "jobs/day.qvx");

@@ -107,11 +107,11 @@ fs::path FindPlaceForText(const fs::path& notes) {
 std::vector<fs::path> FindDistantFiles(const fs::path& transcript) {
   std::vector<fs::path> files;
   std::error_code error;
-  const bool is_in_case = GetCaseFolder(transcript, GetFolder("JOB")).is_relative();
-  if (!is_in_case && !IsAmongJobs(transcript)) return files;
   const std::string base = PathText(transcript.stem());
   for (const auto& [type, name] : kFoldersApart) {
-    const fs::path folder = GetFolderFor(transcript, name);
+    // A dictionary of a case is listed with the name of its folder, so it's never in the common one.
+    const fs::path folder = type == ".dix" ? GetFolderFor(transcript, name)
+                                           : FindFileOfJob(transcript, name, type).parent_path();
     if (fs::equivalent(folder, transcript.parent_path(), error)) continue;
     for (const std::string_view suffix : kJobFileEndings) {
       if (!suffix.ends_with(type)) continue;
