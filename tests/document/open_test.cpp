@@ -330,6 +330,25 @@ TEST_F(Opening, CasesWithOneJobNameShareNoFiles) {
   EXPECT_EQ(GetFolderFor(folder / "jobs/a/new.qvx", "WAVREC"), folder / "sound/a");
 }
 
+TEST_F(Opening, AJobKeepsItsFilesWhenTheFolderOfItsCaseIsRenamed) {
+  user.SetNamedFolder("JOB", folder / "jobs");
+  user.SetNamedFolder("NOT", folder / "notes");
+  user.SetNamedFolder("DIXJOB", folder / "words");
+  folder.Write("jobs/Lee/day.txt", "");
+  Make("jobs/Lee/day.qvx", u"text");
+  for (const char* const name : {"notes/Lee/day.not", "words/Lee/day.dix", "notes/day.not"}) {
+    folder.Write(name, "");
+  }
+  fs::copy(folder / "jobs/Lee", folder / "jobs/copy");
+  Open("jobs/copy/day.qvx");
+  EXPECT_TRUE(PathExists(folder / "notes/Lee/day.not"));
+  fs::rename(folder / "jobs/Lee", folder / "jobs/Lee closed");
+  const Lease document = Open("jobs/Lee closed/day.qvx");
+  EXPECT_EQ(GetNotesOfJob(document->GetPath()), folder / "notes/Lee closed/day.not");
+  EXPECT_TRUE(PathExists(folder / "notes/Lee closed/day.not"));
+  EXPECT_EQ(GetJobDictionaryPath(*document, 0, 0), folder / "words/Lee closed/day.dix");
+}
+
 /// A transcript comes back from the scopist by mail, and another one from a colleague.
 TEST_F(Opening, ATextFromElsewhereUsesTheFilesOfItsOwnJob) {
   for (const char* const name : {"JOB", "WAVPLAY", "DIXJOB"}) {

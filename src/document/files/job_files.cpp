@@ -54,7 +54,7 @@ fs::path GetFolderFor(const fs::path& transcript, std::string_view name) {
   const fs::path folder = GetFolder(name);
   const fs::path of_case = GetCaseOf(transcript.parent_path());
   if (of_case.empty()) return HasNameOfAnother(transcript) ? transcript.parent_path() : folder;
-  (void)MakeDirectory(folder / of_case);
+  if (IsFolder(transcript.parent_path())) (void)MakeDirectory(folder / of_case);
   return folder / of_case;
 }
 
