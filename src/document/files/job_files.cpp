@@ -73,6 +73,13 @@ fs::path FindFileOfJob(const fs::path& transcript, std::string_view folder,
   return is_in_case ? own : beside;
 }
 
+fs::path FindNamedFile(const fs::path& transcript, std::string_view name) {
+  const fs::path folder = transcript.parent_path();
+  const fs::path named = GetUserSet().ResolveFolder({}, name);
+  const fs::path file = named.is_absolute() ? named : StoredPath(name, folder);
+  return IsRegularFile(file) ? file : StoredPath(PathText(file.filename()), folder);
+}
+
 fs::path GetNotesOfJob(const fs::path& transcript) {
   return FindFileOfJob(transcript, "NOT", ".not");
 }

@@ -37,6 +37,11 @@ std::filesystem::path GetFolderFor(const std::filesystem::path& transcript, std:
 std::filesystem::path FindFileOfJob(const std::filesystem::path& transcript,
                                     std::string_view folder, std::string_view ending);
 
+/// Where a file is that a transcript names: an exhibit or a picture. On another computer it lies
+/// beside the text.
+std::filesystem::path FindNamedFile(const std::filesystem::path& transcript,
+                                    std::string_view name);
+
 /// Where a job's notes are, unless the user has chosen another file.
 std::filesystem::path GetNotesOfJob(const std::filesystem::path& transcript);
 

@@ -6,6 +6,7 @@
 #include "core/files/paths.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
+#include "document/files/job_files.h"
 #include "document/files/transcript_file.h"
 #include "document/model/paragraph_label.h"
 #include "layout/pdf/pdf_scripts.h"
@@ -107,8 +108,9 @@ std::u16string TranscriptOutline::GetGroupTitle(const std::u16string& name) cons
 
 void TranscriptOutline::AddEntry(CPdfLibrary& pdf, OutlineId group, std::u16string title,
                                  const LinkEntry& entry) {
-  if (title.empty()) {
-    title = StdStringToWString(GetFileNamePart(WStringToStdString(entry.attachment)));
+  if (title.empty() && !entry.attachment.empty()) {
+    const std::string stored = WStringToStdString(entry.attachment);
+    title = StdStringToWString(PathText(FindNamedFile(document_.GetPath(), stored).filename()));
   }
   if (title.empty()) return;
   if (entry.areas.size() == 1 && entry.attachment.empty()) {
@@ -134,12 +136,10 @@ std::u16string TranscriptOutline::EmbedExhibit(CPdfLibrary& pdf,
                                                const std::u16string& stored_path) {
   if (stored_path.empty() || options_.pdf_exhibits == 0) return {};
   const std::string stored = WStringToStdString(stored_path);
-  const std::filesystem::path folder = document_.GetPath().parent_path();
-  std::filesystem::path file = StoredPath(stored, folder);
-  // A job that has moved to another computer has its exhibits beside it.
-  if (!IsRegularFile(file)) file = StoredPath(GetFileNamePart(stored), folder);
   std::u16string name;
-  if (options_.pdfa == 0 && pdf.EmbedFile(file, name)) return name;
+  if (options_.pdfa == 0 && pdf.EmbedFile(FindNamedFile(document_.GetPath(), stored), name)) {
+    return name;
+  }
   if (std::ranges::count(missing_exhibits_, stored) == 0) missing_exhibits_.push_back(stored);
   return {};
 }

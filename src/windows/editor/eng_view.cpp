@@ -10,6 +10,7 @@
 #include "core/time/time_text.h"
 #include "document/editing/paragraph_style.h"
 #include "document/editing/recent_strokes.h"
+#include "document/files/job_files.h"
 #include "document/job/job_dictionaries.h"
 #include "document/model/text_codes.h"
 #include "document/model/word_moves.h"
@@ -46,7 +47,9 @@ std::optional<CDocHandle> FindLine(CEngDoc& document, const std::optional<TextPo
 CEngView::CEngView(CEngDoc& document, QWidget* parent)
     : QAbstractScrollArea(parent),
       screen_(std::make_unique<TextScreen>(document)),
-      pictures_([](const std::string& name) { return GetUserSet().ResolveFolder({}, name); }) {
+      pictures_([&document](const std::string& name) {
+        return FindNamedFile(document.GetPath(), name);
+      }) {
   setFrameShape(QFrame::NoFrame);
   setFocusPolicy(Qt::StrongFocus);
   setAttribute(Qt::WA_InputMethodEnabled);

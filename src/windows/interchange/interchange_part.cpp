@@ -5,6 +5,7 @@
 #include "core/prompts.h"
 #include "core/resources.h"
 #include "document/document_registry.h"
+#include "document/files/job_files.h"
 #include "editor/blocks/inserted_transcript.h"
 #include "editor/edit_session.h"
 #include "interchange/dictionaries/dictionary_export.h"
@@ -58,10 +59,12 @@ void OnExportFile(CEngView& view, const RealtimeOutputs* outputs) {
   EditSession& edit = view.edit();
   CFilePicker picker(CFilePicker::kSave, "rtf", PathText(edit.document().GetPath().stem()), 0,
                      FindString(str::kTextExportFilter), &view);
-  picker.SetFolder("EXPORT");
+  const fs::path offered = GetFolderFor(edit.document().GetPath(), "EXPORT");
+  picker.SetFolder(PathText(offered));
   picker.SetHelpTopic(str::kTextExportFilter);
   if (!RunDialog(picker)) return;
-  edit.user().SetNamedFolder("EXPORT", picker.GetFilePath().parent_path());
+  const fs::path chosen = picker.GetFilePath().parent_path();
+  if (chosen != offered) edit.user().SetNamedFolder("EXPORT", chosen);
 
   const ExportRange range = edit.block.IsEmpty()
                                 ? ExportRange(edit.document())

@@ -72,7 +72,10 @@ CFilePicker::CFilePicker(Mode mode, std::string_view default_extension,
   connect(&files, &QTreeWidget::itemDoubleClicked, this, [this] { accept(); });
 
   auto& name = Control<QLineEdit>(kName);
-  name.setText(NameToQt(GetFileBaseName(initial_name)));
+  // What stands behind the last dot may also be the end of a date.
+  const std::string initial = GetFileNamePart(initial_name);
+  name.setText(NameToQt(HasExtension(initial, default_extension) ? GetFileBaseName(initial)
+                                                                 : initial));
   name_is_typed_ = !name.text().isEmpty();
   name.installEventFilter(this);
   connect(&name, &QLineEdit::textEdited, this, [this] {

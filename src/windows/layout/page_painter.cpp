@@ -77,6 +77,14 @@ const QImage& PagePictures::Get(const std::string& name) {
   return known->second;
 }
 
+std::vector<std::string> PagePictures::ListMissing() const {
+  std::vector<std::string> missing;
+  for (const auto& [name, image] : pictures_) {
+    if (image.isNull()) missing.push_back(name);
+  }
+  return missing;
+}
+
 void PagePainter::PaintPictures(QPainter& painter, const Page& page) const {
   if (!pictures_) return;
   painter.setRenderHint(QPainter::SmoothPixmapTransform);

@@ -27,6 +27,8 @@ class PagePictures {
 
   /// The picture; an empty image when the file can't be read.
   const QImage& Get(const std::string& name);
+  /// The names of those that couldn't be read.
+  std::vector<std::string> ListMissing() const;
 
  private:
   FindFile find_file_;

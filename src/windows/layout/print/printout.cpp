@@ -39,6 +39,7 @@ class Printout {
         run_(document, GetUserSet(), job, fonts_) {}
 
   CEngDoc& document() { return run_.document(); }
+  std::vector<std::string> missing_pictures() const { return pictures_.ListMissing(); }
 
   /// Draws all sheets. False when there is no page to print or the user has cancelled.
   bool Draw(Paper& paper, Progress& progress, TranscriptOutline* outline = nullptr) {
@@ -67,7 +68,7 @@ class Printout {
   PrintSettings settings_;
   PageFonts fonts_;
   PagePictures pictures_{
-      [](const std::string& name) { return GetUserSet().ResolveFolder({}, name); }};
+      [this](const std::string& name) { return FindNamedFile(document().GetPath(), name); }};
   PrintRun run_;
 };
 
@@ -80,15 +81,14 @@ void AskToSign(CPdfLibrary& pdf, const PdfOptions& options) {
             StdStringToWString(options.pdf_sig_contact)});
 }
 
-void TellOfMissingExhibits(std::vector<std::string> names, const PdfOptions& options) {
+void TellOfMissing(int message, std::vector<std::string> names) {
   constexpr std::size_t kMostNames = 10;
   if (names.empty()) return;
   if (names.size() > kMostNames) {
     names.resize(kMostNames);
     names.push_back("...");
   }
-  ShowAlert(options.pdfa != 0 ? str::kArchiveHasNoExhibits : str::kExhibitsNotEmbedded,
-            Buttons::kOk, JoinStrings(names, '\n'));
+  ShowAlert(message, Buttons::kOk, JoinStrings(names, '\n'));
 }
 
 }  // namespace
@@ -100,7 +100,9 @@ bool PrintTranscript(CEngDoc& document, PrintJob job) {
   job.two_sided = paper->IsTwoSided();
   Printout printout(document, job);
   if (!printout.Draw(*paper, *StartProgress(cmd::kPrint, str::kPrinting))) return false;
-  return FinishAndTell(*paper);
+  const bool is_printed = FinishAndTell(*paper);
+  if (is_printed) TellOfMissing(str::kPicturesAreMissing, printout.missing_pictures());
+  return is_printed;
 }
 
 bool WritePdfFile(CEngDoc& document, PrintJob job, const PdfOptions& options,
@@ -119,7 +121,9 @@ bool WritePdfFile(CEngDoc& document, PrintJob job, const PdfOptions& options,
     ShowAlert(str::kPdfNotWritten, Buttons::kOk, saved.reason());
     return false;
   }
-  TellOfMissingExhibits(outline.missing_exhibits(), options);
+  TellOfMissing(options.pdfa != 0 ? str::kArchiveHasNoExhibits : str::kExhibitsNotEmbedded,
+                outline.missing_exhibits());
+  TellOfMissing(str::kPicturesAreMissing, printout.missing_pictures());
   return true;
 }
 
