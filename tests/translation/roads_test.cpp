@@ -459,11 +459,14 @@ class Crashes : public Roads {
   ~Crashes() override { SetFileFault({}); }
   Saving& saving() const { return road.document().Get<Saving>(); }
 
-  void BeginJob() {
-    road.StartAgain();
+  void RemoveLogs() {
     for (const auto& log : FindFiles(road.user.ResolveFolder("LOG"), ".*.elg")) {
       std::filesystem::remove(log);
     }
+  }
+  void BeginJob() {
+    road.StartAgain();
+    RemoveLogs();
     std::filesystem::remove(road.document().GetPath());
     ASSERT_TRUE(saving().Finish(false));
     road.Begin();
@@ -515,6 +518,24 @@ TEST_F(Crashes, LeaveForTheNextWhatTheTextDoesNotTell) {
       EXPECT_EQ(live, Result());
     }
   }
+}
+
+/// Somebody has copied what he saw of the job from the broken computer.
+TEST_F(Crashes, LoseNothingWithoutTheChangeLog) {
+  const std::string live = Live(InPieces("KAT -FPLT RED TKOG -FPLT"));
+  BeginJob();
+  for (const char* const sitting : {"KAT -FPLT", "RED TKOG -FPLT"}) {
+    road.Write(sitting);
+    saving().Wait();
+    road.Crash();
+    RemoveLogs();
+    road.OpenAgain();
+    OpenForReader();
+    road.Begin();
+    saving().Wait();
+  }
+  road.End();
+  EXPECT_EQ(live, Result());
 }
 
 TEST_F(Crashes, InARowChangeNothing) {

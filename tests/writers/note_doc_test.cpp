@@ -91,6 +91,7 @@ TEST(NoteDoc, OutlivesADeletedFileAndAnOlderOneInItsPlace) {
   const std::string older = folder.Read("day.not");
   std::filesystem::remove(folder / "day.not");
   notes.AppendStroke(Stroke(2));
+  std::filesystem::rename(folder / "day.not", folder / "trash");
   std::filesystem::rename(folder.Write("older.not", older), folder / "day.not");
   notes.AppendStroke(Stroke(3));
   EXPECT_EQ(notes.GetStrokeCount(), 3);

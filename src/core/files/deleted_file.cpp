@@ -17,10 +17,17 @@ namespace fs = std::filesystem;
 
 DeletedFile BringBackDeleted(int descriptor, const fs::path& path, fs::path& put_aside) {
   struct stat deleted {};
-  if (fstat(descriptor, &deleted) != 0 || deleted.st_nlink > 0) return DeletedFile::kIsThere;
   const fs::path here = "/proc/self/fd/" + std::to_string(descriptor);
   std::error_code error;
-  if (fs::equivalent(here, path, error)) return DeletedFile::kIsThere;  // this disk counts no links
+  if (fstat(descriptor, &deleted) != 0 || fs::equivalent(here, path, error)) {
+    return DeletedFile::kIsThere;
+  }
+  // A file that was moved into the trash is as good as deleted. One whose folder was renamed, or
+  // whose disk is away, isn't.
+  struct stat folder {};
+  const bool is_moved = S_ISREG(deleted.st_mode) && stat(path.parent_path().c_str(), &folder) == 0 &&
+                        folder.st_dev == deleted.st_dev;
+  if (deleted.st_nlink > 0 && !is_moved) return DeletedFile::kIsThere;
   fs::create_directories(path.parent_path(), error);
   const bool has_room =
       fs::space(path.parent_path(), error).available > static_cast<std::uintmax_t>(deleted.st_size);

@@ -6,7 +6,7 @@ namespace quorvex {
 
 enum class DeletedFile { kIsThere, kWasDeleted, kCantBeMade };
 
-/// Makes a file anew that somebody has deleted or replaced while it was open here; its descriptor
+/// Makes a file anew that somebody has deleted, moved away or replaced while it was open here; its descriptor
 /// still has the content, and is to be opened again afterwards. What stands in its place is moved
 /// aside, to the name that `put_aside` then holds. When that can't be done, errno says why.
 DeletedFile BringBackDeleted(int descriptor, const std::filesystem::path& path,

@@ -72,6 +72,8 @@ std::optional<LiveMark> ReadMark(const CEngDoc& document) {
 void WriteMark(CEngDoc& document, std::string_view mark) {
   document.SetInfoString(DocInfoKey::kLiveSince, Utf8ToWide(mark));
   document.EditHeaderKeepingLayout();  // the change log takes it with the header
+  // Whoever copies the files from a broken computer leaves the hidden log behind.
+  if (!mark.empty()) WriteFile(document, true, false);
   CheckAutoSave(document, true);
 }
 
