@@ -301,8 +301,8 @@ TEST_F(Opening, CasesWithOneJobNameShareNoFiles) {
     folder.Write(name, "");
   }
   const std::pair<const char*, const char*> cases[] = {
-      {"jobs/day", "notes/day"},      {"jobs/a/day", "notes/day"},  // as earlier versions had it
-      {"jobs/a/new", "notes/a/new"},  {"jobs/a/Lee", "notes/a/Lee"}, {"jobs/a/old", "notes/old"},
+      {"jobs/day", "notes/day"},      {"jobs/a/day", "notes/a/day"},
+      {"jobs/a/new", "notes/a/new"},  {"jobs/a/Lee", "notes/a/Lee"}, {"jobs/a/old", "notes/a/old"},
       {"jobs/b/back", "jobs/b/back"}, {"case/day", "case/day"},      {"case/new", "notes/new"},
       {"case/Lee", "case/Lee"},
   };
@@ -311,11 +311,9 @@ TEST_F(Opening, CasesWithOneJobNameShareNoFiles) {
               folder / (std::string(notes) + ".not"))
         << text;
   }
-  EXPECT_EQ(FindPlaceForNotes(folder / "jobs/a/day.qvx"), folder / "jobs/a/day.not");
-  EXPECT_EQ(FindPlaceForNotes(folder / "jobs/a/old.qvx"), folder / "notes/old.not");
   folder.Write("notes/a/day.not", "");
+  EXPECT_EQ(FindPlaceForNotes(folder / "jobs/a/day.qvx"), folder / "jobs/a/day.not");
   EXPECT_THAT(FindDistantFiles(folder / "jobs/a/day.qvx"), ElementsAre(folder / "notes/a/day.not"));
-  EXPECT_THAT(FindDistantFiles(folder / "jobs/a/old.qvx"), ElementsAre(folder / "notes/old.not"));
   EXPECT_THAT(FindDistantFiles(folder / "jobs/b/back.qvx"), IsEmpty());
   EXPECT_EQ(FindPlaceForText(folder / "notes/a/day.not"), folder / "jobs/a/day.qvx");
   EXPECT_EQ(FindPlaceForText(folder / "jobs/b/back.not"), folder / "jobs/b/back.qvx");

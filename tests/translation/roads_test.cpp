@@ -453,6 +453,22 @@ TEST_F(Roads, ACrashChangesNothing) {
   }
 }
 
+/// Earlier versions kept the notes of cases together with those of all other jobs.
+TEST_F(Roads, ACaseTakesItsNotesIntoItsOwnFolder) {
+  Live(InPieces("KAT -FPLT"));
+  ASSERT_TRUE(road.document().Get<Saving>().Finish(false));
+  road.user.SetNamedFolder("JOB", road.folder.path());
+  road.user.SetNamedFolder("NOT", road.folder.path());
+  for (const char* const name : {"Lee", "Poe"}) {
+    const std::filesystem::path transcript = road.folder / (std::string(name) + "/job.qvx");
+    std::filesystem::create_directory(transcript.parent_path());
+    CEngDoc document(road.user);
+    if (name == std::string("Poe")) std::filesystem::rename(road.document().GetPath(), transcript);
+    ASSERT_TRUE(OnOpenDocument(document, transcript));
+    EXPECT_EQ(PathExists(transcript.parent_path() / "job.not"), name == std::string("Poe"));
+  }
+}
+
 /// Jobs whose files are read again after each crash.
 class Crashes : public Roads {
  protected:

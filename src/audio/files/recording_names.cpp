@@ -57,12 +57,7 @@ void BeginRecording(const fs::path& name) {
 
 fs::path FindPlayFile(const fs::path& name) {
   const fs::path play_folder = GetFolderFor(name, "WAVPLAY");
-  std::vector<fs::path> folders{name.parent_path(), play_folder, GetFolderFor(name, "WAVREC")};
-  if (!HasNameOfAnother(name)) {
-    for (const char* const common : {"WAVPLAY", "WAVREC"}) {
-      folders.push_back(GetUserSet().ResolveFolder(common));
-    }
-  }
+  const fs::path folders[] = {name.parent_path(), play_folder, GetFolderFor(name, "WAVREC")};
   const std::vector<std::string> bases = BaseNames(name);
   for (const std::string& base : bases) {
     for (const fs::path& folder : folders) {

@@ -1,5 +1,7 @@
 #include "document/files/job_files.h"
 
+#include <algorithm>
+#include <iterator>
 #include <string>
 #include <system_error>
 #include <utility>
@@ -66,11 +68,7 @@ fs::path FindFileOfJob(const fs::path& transcript, std::string_view folder,
   const fs::path beside = transcript.parent_path() / name;
   if (PathExists(beside)) return beside;
   const fs::path own = GetFolderFor(transcript, folder) / name;
-  const bool is_in_case = own != common;
-  if (is_in_case && PathExists(own)) return own;
-  // Earlier versions kept the files of cases together with those of all other jobs.
-  if ((!is_in_case || PathExists(common)) && !HasNamesake(transcript)) return common;
-  return is_in_case ? own : beside;
+  return own == common && HasNamesake(transcript) ? beside : own;
 }
 
 fs::path FindNamedFile(const fs::path& transcript, std::string_view name) {
@@ -111,21 +109,26 @@ fs::path FindPlaceForText(const fs::path& notes) {
                                                                      : jobs / text.filename();
 }
 
+std::vector<fs::path> FindFilesOfJob(const fs::path& folder, const fs::path& transcript,
+                                     std::string_view type) {
+  std::vector<fs::path> files;
+  const std::string base = PathText(transcript.stem());
+  for (const std::string_view suffix : kJobFileEndings) {
+    if (!suffix.ends_with(type)) continue;
+    for (const fs::path& file : FindFiles(folder, base + std::string(suffix))) {
+      if (PathText(file.filename()).starts_with(base)) files.push_back(file);
+    }
+  }
+  return files;
+}
+
 std::vector<fs::path> FindDistantFiles(const fs::path& transcript) {
   std::vector<fs::path> files;
   std::error_code error;
-  const std::string base = PathText(transcript.stem());
   for (const auto& [type, name] : kFoldersApart) {
-    // A dictionary of a case is listed with the name of its folder, so it's never in the common one.
-    const fs::path folder = type == ".dix" ? GetFolderFor(transcript, name)
-                                           : FindFileOfJob(transcript, name, type).parent_path();
+    const fs::path folder = FindFileOfJob(transcript, name, type).parent_path();
     if (fs::equivalent(folder, transcript.parent_path(), error)) continue;
-    for (const std::string_view suffix : kJobFileEndings) {
-      if (!suffix.ends_with(type)) continue;
-      for (const fs::path& file : FindFiles(folder, base + std::string(suffix))) {
-        if (PathText(file.filename()).starts_with(base)) files.push_back(file);
-      }
-    }
+    std::ranges::move(FindFilesOfJob(folder, transcript, type), std::back_inserter(files));
   }
   return files;
 }

@@ -60,6 +60,11 @@ bool HasNamesake(const std::filesystem::path& transcript);
 /// own job.
 bool HasNameOfAnother(const std::filesystem::path& transcript);
 
+/// The files of a type that belong to a job by their names, in one folder.
+std::vector<std::filesystem::path> FindFilesOfJob(const std::filesystem::path& folder,
+                                                  const std::filesystem::path& transcript,
+                                                  std::string_view type);
+
 /// The notes, recordings and dictionaries of a job that lie in folders of their own. They are found
 /// by the job's name, so they have to be renamed together with it.
 std::vector<std::filesystem::path> FindDistantFiles(const std::filesystem::path& transcript);

@@ -16,6 +16,7 @@
 #include "core/time/clock.h"
 #include "document/document_registry.h"
 #include "document/editing/paragraph_style.h"
+#include "document/files/case_files.h"
 #include "document/files/job_files.h"
 #include "document/files/logged_work.h"
 #include "document/files/open_recovery.h"
@@ -183,25 +184,6 @@ bool OpenOlderTranscript(CEngDoc& document, std::string_view file) {
   return true;
 }
 
-/// The folder of a case may have been renamed where folders are shown. What its jobs have in folders
-/// apart still lies in those with the old name, which the list of dictionaries knows.
-void FollowRenamedCase(const CEngDoc& document) {
-  const fs::path& path = document.GetPath();
-  const auto& dictionaries = document.header().dictionaries;
-  if (GetCaseOf(path.parent_path()).empty() || dictionaries.empty()) return;
-  const fs::path job = StoredPath(dictionaries.front().name + ".qvx", GetUserSet().ResolveFolder("JOB"));
-  if (job.stem() != path.stem() || IsAmongJobs(job) || PathExists(job)) return;
-  for (const auto& [type, name] : kFoldersApart) {
-    const fs::path folder = GetFolderFor(path, name);
-    for (const fs::path& file : FindDistantFiles(job)) {
-      const bool is_of_case = file.parent_path() == GetFolderFor(job, name);
-      if (!is_of_case || PathExists(folder / file.filename())) continue;
-      std::error_code ignored;
-      fs::rename(file, folder / file.filename(), ignored);
-    }
-  }
-}
-
 /// Names the first job dictionary after the transcript if the listed one can't be found, or if none
 /// is listed. In the second case there may already be such a file, but only listed dictionaries are
 /// searched.
@@ -297,7 +279,7 @@ bool OnOpenDocument(CEngDoc& document, const fs::path& asked_for) {
   // Changes that were made while loading don't count in a transcript that can't be saved.
   if (document.IsSavingDisabled()) document.TakeChanges();
   WarnOfReadOnlyFolder(document);
-  FollowRenamedCase(document);
+  BringFilesOfCase(document);
   NameJobDictionary(document);
   NoteWhoOpens(document);
   StartEditTime(document);

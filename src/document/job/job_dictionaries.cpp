@@ -104,6 +104,9 @@ fs::path FindDictionaryFile(const fs::path& transcript, int index, const std::st
   std::vector<fs::path> candidates;
   // The folder of a case may have another name since, or be a copy of another one's.
   if (is_of_case) candidates.push_back(beside);
+  if (is_of_case && index == 0) {
+    candidates.push_back(GetFolderFor(transcript, "DIXJOB") / beside.filename());
+  }
   // Without the folder of its case, a dictionary may be that of another one.
   const bool is_anothers = is_of_case && (HasFolder(file) || HasNameOfAnother(transcript));
   if (!on_network && !as_it_stands.is_absolute()) {

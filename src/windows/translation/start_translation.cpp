@@ -13,6 +13,7 @@
 #include "core/prompts.h"
 #include "core/resources.h"
 #include "document/files/backup_copies.h"
+#include "document/files/case_files.h"
 #include "document/files/job_files.h"
 #include "document/files/saving.h"
 #include "document/job/day_on_air.h"
@@ -25,6 +26,7 @@
 #include "string_ids/core.h"
 #include "string_ids/document.h"
 #include "string_ids/translation.h"
+#include "translation/blocks/quiet_reading.h"
 #include "translation/session/closing_block.h"
 #include "translation/session/live_mark.h"
 #include "translation/tran_thread.h"
@@ -256,6 +258,14 @@ void Translate(CMainFrame& frame, ChildFrame& window, TranslationChoice choice,
   if (choice.share) frame.router().Post(cmd::kShareDocument);
 }
 
+/// What opening the transcript would do comes too late for its notes.
+void BringFilesTo(const fs::path& text) {
+  const auto job = GetCaseOf(text.parent_path()).empty() ? nullptr : ReadJobQuietly(text);
+  if (!job) return;
+  job->SetPath(text);
+  BringFilesOfCase(*job);
+}
+
 /// From now on these are the job's, whatever others have its name (`FindPlaceForNotes`).
 void BeginFiles(const TranslationChoice& choice) {
   if (!PathExists(choice.text) && GetUserSet().settings.translation.record_audio) {
@@ -291,6 +301,7 @@ std::optional<TranslationChoice> Choose(CMainFrame& frame, const fs::path& text,
   CTranDlg dialog(choice, &frame);
   if (flags & kOfferQuickly) dialog.OfferQuickTran();
   if (!RunDialog(dialog)) return std::nullopt;
+  BringFilesTo(dialog.choice.text);
   if (dialog.choice.mode == TranslationMode::kRealtime) BeginFiles(dialog.choice);
   return dialog.choice;
 }
