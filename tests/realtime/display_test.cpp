@@ -1,7 +1,9 @@
 #include <atomic>
 #include <thread>
 
+#include "realtime/links/shared_file_link.h"
 #include "realtime/output_fixture.h"
+#include "settings/user_set.h"
 #include "support/full_disk.h"
 #include "support/temp_folder.h"
 
@@ -181,6 +183,13 @@ TEST_F(Displays, SharedFileTakesTheNameOfTheJob) {
   outputs.Close();
   while (!outputs.IsClosed()) outputs.Pump();
   EXPECT_EQ(folder.Read("smith.txt"), "beforeand after");
+
+  CUserSet user;
+  const UserSetReplacement use(user);
+  user.SetNamedFolder("JOB", folder / "jobs");
+  const std::string job = folder / "jobs/2026/Lee/day.qvx";
+  EXPECT_EQ(SharedFilePath("/share/rt.law", job), "/share/2026 Lee day.law");
+  EXPECT_EQ(SharedFilePath("rt.law", job), folder / "jobs/2026/Lee/day.law");
 }
 
 /// It is there all the time, so viewers get nothing again, and the trouble doesn't come and go.

@@ -1,5 +1,6 @@
 #include "realtime/links/shared_file_link.h"
 
+#include <algorithm>
 #include <cerrno>
 #include <system_error>
 
@@ -7,6 +8,7 @@
 #include <unistd.h>
 
 #include "core/files/paths.h"
+#include "document/files/job_files.h"
 
 namespace quorvex {
 
@@ -83,6 +85,10 @@ std::filesystem::path OutputFilePath(std::string_view address, std::string_view 
 std::filesystem::path SharedFilePath(std::string_view address, std::string_view job_name) {
   std::string name = GetFileBaseName(job_name);
   if (const auto end = name.find('_'); end != 0 && end != name.npos) name.resize(end);
+  // Two cases often give their jobs one name, and neither's readers may get the other one's text.
+  const std::string of_case = PathText(GetCaseOf(StoredPath(GetFolderPart(job_name))));
+  if (!of_case.empty() && !GetFolderPart(address).empty()) name.insert(0, of_case + ' ');
+  std::ranges::replace(name, '/', ' ');
   const std::string extension = GetFileExtension(address);
   if (!extension.empty()) name += '.' + extension;
   return OutputFilePath(address, job_name, name);

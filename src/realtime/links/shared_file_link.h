@@ -47,7 +47,7 @@ std::filesystem::path OutputFilePath(std::string_view address, std::string_view 
                                      std::string_view file);
 
 /// The file for a job: the name of the job up to its first "_", in the folder and with the
-/// extension of the output's address.
+/// extension of the output's address. That of a case begins with the name of the case.
 std::filesystem::path SharedFilePath(std::string_view address, std::string_view job_name);
 
 }  // namespace quorvex
