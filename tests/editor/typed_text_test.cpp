@@ -177,6 +177,9 @@ TEST_F(TypedText, DigitsChooseTheTextOfAConflict) {
   EXPECT_EQ(keyboard.Press("2)").Shown(), "on|e/two");
   EXPECT_EQ(keyboard.picked, u"2)");
   EXPECT_EQ(keyboard.Press("<TypeText>2<Abort>").Shown(), "on2|e/two");
+  Keyboard typing("[con]|one/two");
+  EXPECT_EQ(typing.Press("room 20 ").Shown(), "room 20 |one/two");
+  EXPECT_EQ(typing.picked, u"");
 }
 
 TEST_F(TypedText, AWordMayNameAMacro) {

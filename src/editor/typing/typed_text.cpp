@@ -169,7 +169,8 @@ bool ContinuesTyping(const EditSession& edit) {
 }
 
 bool ChoosesConflict(const EditSession& edit, char16_t character) {
-  if (edit.typing.plain || !IsOneOf(character, u"0123456789)!@#$%^&*(")) return false;
+  const bool types = edit.typing.plain || edit.typing.goes_on;  // a number, as "in room 20"
+  if (types || !IsOneOf(character, u"0123456789)!@#$%^&*(")) return false;
   return edit.cursor.IsBeforeParagraphStart() || MayBeOnConflict(edit);
 }
 
