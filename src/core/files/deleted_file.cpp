@@ -5,6 +5,7 @@
 #include <cstdio>
 #include <string>
 #include <system_error>
+#include <utility>
 
 #include <sys/stat.h>
 #include <unistd.h>
@@ -18,7 +19,7 @@ namespace fs = std::filesystem;
 DeletedFile BringBackDeleted(int descriptor, const fs::path& path, fs::path& put_aside) {
   struct stat deleted {};
   const fs::path here = "/proc/self/fd/" + std::to_string(descriptor);
-  std::error_code error;
+  std::error_code error, ignored;
   if (fstat(descriptor, &deleted) != 0 || fs::equivalent(here, path, error)) {
     return DeletedFile::kIsThere;
   }
@@ -38,6 +39,7 @@ DeletedFile BringBackDeleted(int descriptor, const fs::path& path, fs::path& put
   fs::copy_file(here, path, fs::copy_options::overwrite_existing, error);
   if (!error) return DeletedFile::kWasDeleted;
   unlink(path.c_str());
+  if (!put_aside.empty()) fs::rename(std::exchange(put_aside, {}), path, ignored);
   errno = error.value();
   return DeletedFile::kCantBeMade;
 }

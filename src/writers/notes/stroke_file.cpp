@@ -122,6 +122,7 @@ std::size_t StrokeFile::Write(int index, std::span<const StrokeRecord> records, 
   failure = Result::Ok();
   if (flusher_ && flusher_->TakeFailure()) {
     failure = Result::Failure("The disk has not taken what was written last.");
+    OpenAgain();
     return 0;
   }
   // Without any, the file keeps the time of its last stroke.
@@ -138,7 +139,10 @@ std::size_t StrokeFile::Write(int index, std::span<const StrokeRecord> records, 
   const std::size_t done =
       WriteAt(descriptor_, records.data(), records.size_bytes(), PlaceOf(index)) / kRecordSize;
   count_ = std::max(count_, index + static_cast<int>(done));
-  if (done < records.size()) failure = Failure(errno);
+  if (done < records.size()) {
+    failure = Failure(errno);
+    if (errno != ENOSPC && errno != EDQUOT) OpenAgain();
+  }
   // Nobody hears of a full disk while people speak, and a machine that keeps nothing can't repeat
   // what was in memory only when the program died.
   ReserveRoom(descriptor_, PlaceOf(count_));
@@ -171,6 +175,28 @@ bool StrokeFile::IsInPlace() {
   flusher_.reset();
   close(std::exchange(descriptor_, descriptor));
   return true;
+}
+
+/// A disk that was unplugged and is back takes nothing from those who had the file open.
+void StrokeFile::OpenAgain() {
+  const int descriptor = open(path_.c_str(), O_RDWR | O_CLOEXEC);
+  std::array<char, kMark.size()> mark{};
+  struct stat file {};
+  const bool is_ours = descriptor >= 0 && pread(descriptor, mark.data(), mark.size(), 0) > 0 &&
+                       IsNotes({mark.data(), mark.size()}) && fstat(descriptor, &file) == 0 &&
+                       file.st_size <= PlaceOf(count_);
+  if (!is_ours) {
+    if (descriptor >= 0) close(descriptor);
+    return;
+  }
+  // What only the lost disk's cache still has follows the strokes that have reached the disk.
+  const int there = static_cast<int>((file.st_size - PlaceOf(0)) / kRecordSize);
+  std::vector<StrokeRecord> missed(count_ - there);
+  missed.resize(Read(there, missed));
+  WriteAt(descriptor, missed.data(), missed.size() * kRecordSize, PlaceOf(there));
+  count_ = there + static_cast<int>(missed.size());
+  flusher_.reset();
+  close(std::exchange(descriptor_, descriptor));
 }
 
 bool StrokeFile::Truncate(int count) {

@@ -87,6 +87,7 @@ class StrokeFile {
  private:
   bool IsProtected();
   bool IsInPlace();
+  void OpenAgain();
 
   std::filesystem::path path_;
   FileLock lock_;
