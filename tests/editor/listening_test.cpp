@@ -1,6 +1,6 @@
 #include "editor/listening/listening.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include "audio/files/recording_names.h"
 #include "audio/transcript/timecodes.h"
@@ -8,6 +8,11 @@
 #include "core/text/code_page.h"
 #include "core/time/clock.h"
 #include "document/editing/paragraph_style.h"
+#include "document/files/saving_job.h"
+#include "document/files/transcript_data.h"
+#include "document/model/word_moves.h"
+#include "editor/blocks/block_files.h"
+#include "editor/blocks/clipboard_block.h"
 #include "editor/keyboard.h"
 #include "editor/typing/typing_modes.h"
 #include "support/fake_sound.h"
@@ -125,9 +130,102 @@ TEST_F(ListeningTest, AJobGoesOnBehindWhatWasRecordedElsewhere) {
   document.SetUserData(u"WAV", StdStringToWString(PathText(folder / "job.wav")));
   document.EditHeader().layout.time_start = 1;
   ASSERT_EQ(FindRecording(document), folder / "job.wav");
+  keyboard.Mark("three", "four").Press("<Del>");
+  EXPECT_EQ(CountRecordedMs(document), 10000) << "another job begins in a copy of this one";
+  keyboard.edit.Undo();
   RecordTranscript(audio, document);
   EXPECT_GE(audio.GetRecordedMilliseconds(), 20000);
   EXPECT_EQ(FindRecording(document).filename(), "excerpt.wav");
+}
+
+/// Strokes of one second each, from a place in the recording and a time of day on.
+void Record(CEngDoc& document, std::int32_t stamp, std::int32_t time) {
+  for (CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+    for (int i = 0; i < at->GetUnitCount(); ++i, stamp += 1000, time += 1000) {
+      ParagraphUnit unit = at->GetUnit(i);
+      unit.time = MsToTimeBytes(time);
+      unit.milliseconds = stamp;
+      at->SetUnit(i, unit);
+    }
+  }
+}
+
+/// Where in the recording each word is, in seconds.
+std::string SoundOf(CEngDoc& document) {
+  std::string all;
+  for (CDocHandle at(document); !at.IsAtDocumentEnd(); MoveWord(at, true)) {
+    at.SkipToTextChar();
+    if (!at.IsAtParagraphEnd()) all += ' ' + std::to_string(GetAudioStamp(at) / 1000);
+  }
+  return all;
+}
+
+TEST_F(ListeningTest, WordsOfAnotherJobHaveNoSoundHere) {
+  constexpr int kTen = 36'000'000;
+  CEngDoc& document = keyboard.document();
+  document.EditHeader().layout.time_start = kTen - 5000;
+  Record(document, 5000, kTen);
+  const auto copy = [](Keyboard& from) {
+    ClipboardBlock copied;
+    CDocHandle end(from.document());
+    end.MoveToDocumentEnd();
+    from.edit.block.Set(CDocHandle(from.document(), from.document().GetFirstParagraph(), -1), end);
+    CopyBlock(from.edit, [&copied](const ClipboardBlock& block) {
+      copied = block;
+      return true;
+    });
+    return copied;
+  };
+
+  const std::pair<const char*, const char*> cases[] = {
+      {"other.qvx", " 5 6 7 8 8 8 8"},
+      {"job_pm.qvx", " 5 6 7 8 21 22 23"},  // has the same recording
+  };
+  for (const auto& [name, sound] : cases) {
+    for (const bool is_file : {false, true}) {
+      SCOPED_TRACE(name);
+      Keyboard source("<1>Yes, <1>sir.\n<1>Thanks.");
+      source.document().SetPath(folder / name);
+      Record(source.document(), 21000, kTen + 60000);
+      const ClipboardBlock copied = copy(source);
+      keyboard.Press("<Bottom>");
+      if (is_file) {
+        ASSERT_TRUE(SavingJob(TakeSnapshot(source.document())).WriteTo(folder / name).file);
+        ReadBlock(keyboard.edit, folder / name);
+      } else {
+        PasteBlock(keyboard.edit, copied);
+      }
+      EXPECT_EQ(SoundOf(document), sound);
+
+      const ClipboardBlock all = copy(keyboard);
+      source.Press("<Top>");
+      PasteBlock(source.edit, all);
+      EXPECT_THAT(SoundOf(source.document()), testing::EndsWith(" 21 22 23 21 22 23"))
+          << "they come home";
+      keyboard.edit.Undo();
+    }
+  }
+}
+
+/// This computer's recording goes on behind that of the morning, which may have been a little
+/// longer than its last stroke.
+TEST_F(ListeningTest, AnEarlierRecordingIsHeardWhenItIsBrought) {
+  Samples afternoon = Ramp(30000);
+  std::fill_n(afternoon.begin(), 12000, std::int16_t{0});
+  std::filesystem::remove(folder / "job.wav");
+  ASSERT_TRUE(WriteWave(folder / "job.wav", afternoon));
+  const auto play_each = [this] {
+    std::string played;
+    for (const char* key : {"<Top>", "<WordRight>", "<WordRight>", "<WordRight>"}) {
+      keyboard.Press(key);
+      listening.Play(keyboard.edit);
+      played += ' ' + audio.GetPlayFileName().stem().string();
+    }
+    return played;
+  };
+  EXPECT_EQ(play_each(), " job job job job");
+  ASSERT_TRUE(WriteWave(folder / "job (1).wav", Ramp(16000)));
+  EXPECT_EQ(play_each(), " job (1) job (1) job job");
 }
 
 TEST_F(ListeningTest, TypingPausesAndResumesAsSet) {

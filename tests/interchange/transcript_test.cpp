@@ -348,6 +348,19 @@ TEST_F(TranscriptFiles, CaptionsCountOnOverBreaksAndMidnight) {
   EXPECT_THAT(Export(*document, "a.scc"), testing::ContainsRegex("00:00:00:27[^:]*00:01:00:27"));
 }
 
+TEST_F(TranscriptFiles, CaptionsShowWordsOfAnotherJobWithThoseBeforeThem) {
+  const auto document = Timed("<1>one\n<1>pasted\n<1>two");
+  CParagraph& pasted = *document->GetFirstParagraph().Next();
+  ParagraphUnit unit = pasted.GetUnit(0);
+  unit.time = {17, 0, 0, 0};
+  unit.milliseconds = kNoSound;
+  pasted.SetUnit(0, unit);
+  pasted.SetTimeStamp({unit.time, kNoSound});
+  EXPECT_THAT(Export(*document, "a.xml"),
+              HasSubstr("<p begin=\"00:00:01.600\" end=\"00:00:04.500\">pasted</p>\r\n"
+                        "<p begin=\"00:00:04.500\""));
+}
+
 TEST_F(TranscriptFiles, CaptionsLoseNoWordOfALineWiderThanTheScreen) {
   const std::string words = "Nobody had told the foreman about those eleven crates";
   for (const int forced : {0, 1}) {

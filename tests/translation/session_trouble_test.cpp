@@ -394,6 +394,29 @@ TEST(SessionNotes, KeepTheProgramUntilTheirStrokesAreWritten) {
   EXPECT_EQ(road.StrokesInNotes(), "RED KAR KAT");
 }
 
+/// Their own job has another recording. Strokes that only a machine has kept were written here.
+TEST(SessionNotes, OfAnotherJobBringNoSound) {
+  for (const bool have_transcript : {true, false}) {
+    Road road(kDictionary);
+    road.Write("RED");
+    road.End();
+    const auto other = road.folder / "other.not";
+    AddToNotes(road, other, {"KAR", "KAT"});
+    if (have_transcript) road.folder.Write("other.qvx", "");
+    ASSERT_TRUE(BeginTranslation(road.document(),
+                                 {.mode = TranslationMode::kQuickTran, .notes = other}, road.host));
+    ASSERT_EQ(road.Text(), "Red car cat");
+    auto notes = road.registry.notes.Open(road.notes_path());
+    const auto added = notes->ReadStrokes(1, 2);
+    road.registry.notes.Close(notes);
+    for (int i = 0; i < 2; ++i) {
+      EXPECT_EQ(added[i].milliseconds, have_transcript ? kNoSound : 0);
+      const CParagraph& last = road.document().GetLastParagraph();
+      EXPECT_EQ(last.GetUnit(last.GetUnitCount() - 2 + i).milliseconds, added[i].milliseconds);
+    }
+  }
+}
+
 /// Whoever goes on in a job from an archive is asked at the first stroke, and loses none.
 TEST(SessionNotes, GoOnWhereTheyWereWriteProtected) {
   for (const bool is_lifted : {true, false}) {

@@ -1,6 +1,7 @@
 #include "audio/court/court_player.h"
 
 #include "audio/files/recording_names.h"
+#include "audio/transcript/timecodes.h"
 #include "core/files/paths.h"
 #include "core/log.h"
 #include "core/time/clock.h"
@@ -20,7 +21,7 @@ bool HasOwnRecording(const CEngDoc& document) {
 /// The time of day at which the text was said. A transcript's first word goes by its paragraph's
 /// time, which no stroke has set, so there it is the time of the first stroke.
 std::int32_t TimeOfDayAt(const CDocHandle& at) {
-  const std::int32_t time = TimeBytesToMs(at.GetTime().time);
+  const std::int32_t time = TimeBytesToMs(GetTimeOfSound(at).time);
   return time != 0 ? time : TimeBytesToMs(at.GetStrokeUnit(0).time);
 }
 

@@ -1,7 +1,14 @@
 #include "audio/files/recording_names.h"
 
+#include <algorithm>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <utility>
 #include <vector>
 
+#include "audio/files/sound_reader.h"
 #include "core/files/files.h"
 #include "core/files/paths.h"
 #include "core/text/code_page.h"
@@ -28,6 +35,16 @@ std::vector<std::string> BaseNames(const fs::path& name) {
 
 fs::path InAnyCase(const fs::path& file) {
   return PathExists(file) ? file : StoredPath(PathText(file));
+}
+
+/// Whether a recording is more than silence there.
+bool HasSoundBefore(const fs::path& file, std::int64_t stamp) {
+  constexpr int kSpan = 500;
+  const std::unique_ptr<SoundReader> sound = OpenSound(file);
+  if (!sound) return false;
+  sound->Seek(std::max<std::int64_t>(stamp - kSpan, 0) * sound->rate / 1000);
+  const std::optional<Samples> heard = sound->Read(sound->rate * kSpan / 1000);
+  return heard && std::ranges::adjacent_find(*heard, std::not_equal_to()) != heard->end();
 }
 
 }  // namespace
@@ -71,16 +88,38 @@ fs::path FindPlayFile(const fs::path& name) {
 }
 
 fs::path FindRecording(const CEngDoc& document) {
+  const fs::path own = FindPlayFile(document.GetPath());
   const std::string named = WStringToStdString(document.GetUserData(u"WAV"));
-  if (!named.empty()) {
-    const fs::path stored = StoredPath(named, document.GetPath().parent_path());
-    for (const fs::path& folder : {GetUserSet().ResolveFolder("WAVPLAY"),
-                                   document.GetPath().parent_path(), stored.parent_path()}) {
-      const fs::path file = InAnyCase((folder / stored.filename()).replace_extension(".wav"));
-      if (IsRegularFile(file)) return file;
-    }
+  if (named.empty()) return own;
+  const fs::path others =
+      StoredPath(named, document.GetPath().parent_path()).replace_extension(".wav");
+  for (const fs::path& folder : {others.parent_path(), GetUserSet().ResolveFolder("WAVPLAY"),
+                                 document.GetPath().parent_path()}) {
+    const fs::path file = InAnyCase(folder / others.filename());
+    if (IsRegularFile(file)) return file;
   }
-  return FindPlayFile(document.GetPath());
+  return IsRegularFile(own) ? own : others;
+}
+
+std::vector<fs::path> ListRecordings(const CEngDoc& document) {
+  std::vector<fs::path> files{FindRecording(document)};
+  // Only the file that is recorded to can have all of what was recorded here.
+  const fs::path recorded = GetRecordingPath(document.GetPath());
+  const bool is_own = document.GetUserData(u"WAV").empty() && IsRegularFile(recorded);
+  if (is_own && recorded != files.front()) files.insert(files.begin(), recorded);
+  const fs::path first = files.front();
+  for (fs::path& other : FindFiles(first.parent_path(), PathText(first.stem()) + " (*).wav")) {
+    const bool is_other_jobs = PathExists(fs::path(other).replace_extension(".qvx"));
+    if (!is_other_jobs) files.push_back(std::move(other));
+  }
+  return files;
+}
+
+fs::path FindRecordingAt(const CEngDoc& document, std::int64_t stamp) {
+  const std::vector<fs::path> files = ListRecordings(document);
+  const auto sounds = [stamp](const fs::path& file) { return HasSoundBefore(file, stamp); };
+  const auto found = files.size() > 1 ? std::ranges::find_if(files, sounds) : files.begin();
+  return found == files.end() ? FindRecording(document) : *found;
 }
 
 void UseOwnRecording(CEngDoc& document) {

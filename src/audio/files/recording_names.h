@@ -1,6 +1,8 @@
 #pragma once
 
+#include <cstdint>
 #include <filesystem>
+#include <vector>
 
 namespace quorvex {
 
@@ -24,6 +26,12 @@ std::filesystem::path FindPlayFile(const std::filesystem::path& name);
 
 /// The same for a transcript, which may name another job's recording.
 std::filesystem::path FindRecording(const CEngDoc& document);
+/// The files with the sound of a transcript. What was recorded on another computer may be brought
+/// later, to one of the user's audio folders or beside the job's own file as "smith (1).wav".
+std::vector<std::filesystem::path> ListRecordings(const CEngDoc& document);
+/// The one of them that isn't silent just before a stamp: each recording of a job goes on behind
+/// what was recorded elsewhere.
+std::filesystem::path FindRecordingAt(const CEngDoc& document, std::int64_t stamp);
 /// To be called when a transcript gets a recording of its own. Until then a block that was written
 /// to a file has that of the job from which it came.
 void UseOwnRecording(CEngDoc& document);

@@ -5,6 +5,8 @@
 #include "core/text/chars.h"
 #include "core/time/clock.h"
 #include "document/eng_doc.h"
+#include "document/job/marks_of_strokes.h"
+#include "document/model/header_limits.h"
 #include "document/model/word_moves.h"
 
 namespace quorvex {
@@ -12,22 +14,32 @@ namespace {
 
 constexpr int kSecond = 1000;
 
+/// The stroke by whose time the text was said; -1 if it has the paragraph's time. A paragraph's
+/// first word has its own, wherever the paragraph was moved.
+int FindStrokeOf(const CDocHandle& at) {
+  const CParagraph& paragraph = at.GetParagraph();
+  const StrokeRange strokes = at.GetStrokeRange();
+  const bool is_written = !at.IsBeforeParagraphStart() && strokes.count > 0;
+  return is_written && strokes.first < paragraph.CountEntries()
+             ? strokes.first
+             : paragraph.FindTimedStroke(at.index());
+}
+
 /// The time at which a word was said. A paragraph's first word has the paragraph's time, and that
 /// of a job's first paragraph is when the job began, which can be long before anybody spoke.
 ParagraphTime GetTimeOfWord(const CDocHandle& at) {
-  const ParagraphTime time = at.GetTime();
+  const ParagraphTime time = GetTimeOfSound(at);
   const bool has_paragraphs_time = at.GetParagraph().FindTimedStroke(at.GetCharIndex()) < 0;
   if (time.elapsed != 0 || !has_paragraphs_time) return time;
   const ParagraphUnit first = at.GetStrokeUnit(0);
-  return first.milliseconds != 0 ? ParagraphTime{first.time, first.milliseconds} : time;
+  return ShownElapsed(first.milliseconds) != 0 ? ParagraphTime{first.time, first.milliseconds}
+                                               : time;
 }
 
 void ShiftStrokes(CParagraph& paragraph, int first, int end, const TimeShift& shift) {
   for (int stroke = first; stroke < end; ++stroke) {
     ParagraphUnit unit = paragraph.GetStrokeUnit(stroke);
-    const ParagraphTime time = shift.Apply({unit.time, unit.milliseconds});
-    unit.time = time.time;
-    unit.milliseconds = time.elapsed;
+    shift.ApplyTo(unit);
     paragraph.SetStrokeUnit(stroke, unit);
   }
 }
@@ -56,6 +68,22 @@ int FirstStrokeBehind(const CDocHandle& start) {
 
 }  // namespace
 
+ParagraphTime GetTimeOfSound(const CDocHandle& at) {
+  const CParagraph* paragraph = at.paragraph();
+  const int stroke = FindStrokeOf(at);
+  int behind = stroke < 0 ? 0 : paragraph->FindEntryStart(stroke) + 1;
+  while (paragraph) {
+    while (behind-- > 0) {
+      const ParagraphUnit unit = paragraph->GetUnit(behind);
+      if (unit.milliseconds != kNoSound) return {unit.time, CorrectTime(unit.milliseconds)};
+    }
+    if (paragraph->GetTimeStamp().elapsed != kNoSound) return paragraph->GetTimeStamp();
+    paragraph = paragraph->Previous();
+    if (paragraph) behind = paragraph->GetUnitCount();
+  }
+  return {};
+}
+
 std::int64_t GetAudioStamp(const CDocHandle& at) {
   const PageLayout& layout = at.GetDocument().header().layout;
   const ParagraphTime time = GetTimeOfWord(at);
@@ -65,8 +93,10 @@ std::int64_t GetAudioStamp(const CDocHandle& at) {
     return SinceRecordingStart(layout.time_start, TimeBytesToMs(time.time));
   }
   const CParagraph& paragraph = at.GetParagraph();
-  const std::int32_t own = paragraph.GetTimeStamp().elapsed;
-  return own != 0 || !paragraph.Previous() ? own : paragraph.Previous()->GetTimeStamp().elapsed;
+  const std::int32_t own = ShownElapsed(paragraph.GetTimeStamp().elapsed);
+  return own != 0 || !paragraph.Previous()
+             ? own
+             : ShownElapsed(paragraph.Previous()->GetTimeStamp().elapsed);
 }
 
 std::int64_t GetAudioPosition(const CDocHandle& at) {
@@ -99,8 +129,10 @@ std::int64_t CountRecordedMs(const CEngDoc& document) {
   if (layout.time_start == 0) return 0;
   std::int32_t last = 0;
   for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
-    for (const ParagraphUnit& unit : at->units().all()) {
-      if (unit.milliseconds < kDayMs) last = std::max(last, unit.milliseconds);
+    for (const TextOfStrokes& words : ReadTextOfStrokes(*at)) {
+      if (words.strokes.count == 0 || at->GetPlainText(words.from, words.to).empty()) continue;
+      const std::int32_t stamp = at->GetStrokeUnit(words.strokes.end() - 1).milliseconds;
+      if (stamp < kDayMs) last = std::max(last, stamp);
     }
   }
   return ToRealMs(layout, last);
@@ -119,11 +151,18 @@ std::int32_t WithinDay(std::int64_t ms) {
 ParagraphTime TimeShift::Apply(const ParagraphTime& time) const {
   ParagraphTime shifted = time;
   if (absolute != 0) shifted.time = MsToTimeBytes(WithinDay(TimeBytesToMs(time.time) + absolute));
+  if (zero_absolute) shifted.time = {};
+  if (time.elapsed == kNoSound) return shifted;
   shifted.elapsed = static_cast<std::int32_t>(
       std::clamp<std::int64_t>(time.elapsed + relative, INT32_MIN, INT32_MAX));
-  if (zero_absolute) shifted.time = {};
   if (zero_relative) shifted.elapsed = 0;
   return shifted;
+}
+
+void TimeShift::ApplyTo(ParagraphUnit& stroke) const {
+  const ParagraphTime time = Apply({stroke.time, stroke.milliseconds});
+  stroke.time = time.time;
+  stroke.milliseconds = time.elapsed;
 }
 
 void ShiftTimes(const CDocHandle& start, const CDocHandle& end, const TimeShift& shift) {

@@ -7,6 +7,9 @@
 
 namespace quorvex {
 
+/// When the text was heard. What comes from another job has no sound here, and goes by what stands
+/// before it.
+ParagraphTime GetTimeOfSound(const CDocHandle& at);
 /// Where in the recording the stroke behind the text was written, in milliseconds. A stroke without
 /// a stamp is placed by its time of day, or else by its paragraph.
 std::int64_t GetAudioStamp(const CDocHandle& at);
@@ -21,8 +24,9 @@ CDocHandle FollowPlayback(CDocHandle at, std::int64_t position);
 /// Notes the time of day at which the recording's beginning lies, if it has gone on without a
 /// pause.
 void SetRecordingStart(CEngDoc& document, std::int32_t time_of_day);
-/// How long the recording of a transcript is by the stamps of its strokes, wherever it lies. 0 when
-/// nobody has recorded.
+/// How long the recording of a transcript is by the stamps of its words, wherever it lies. 0 when
+/// nobody has recorded. Words that are deleted don't count: the transcript may be a copy in which
+/// another job begins.
 std::int64_t CountRecordedMs(const CEngDoc& document);
 /// Milliseconds from the recording's start to a time of day, also across midnight.
 std::int32_t SinceRecordingStart(std::int32_t start, std::int32_t time_of_day);
@@ -37,6 +41,7 @@ struct TimeShift {
   bool zero_relative = false;
 
   ParagraphTime Apply(const ParagraphTime& time) const;
+  void ApplyTo(ParagraphUnit& stroke) const;
 };
 
 /// Shifts the times of the strokes from the one behind `start` up to, not including, the one behind

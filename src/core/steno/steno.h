@@ -74,6 +74,14 @@ struct TimedStroke {
 static_assert(sizeof(StenoStroke) == 8 && sizeof(TimedStroke) == 16,
               "files and links carry these records byte for byte");
 
+/// In place of the milliseconds of a stroke that has come from another job: this one's recording
+/// hasn't heard it. For whoever doesn't know that, it was ten days before the recording began.
+inline constexpr std::int32_t kNoSound = -10 * 24 * 3'600'000;
+/// What is shown as the elapsed time of a stroke.
+inline constexpr std::int32_t ShownElapsed(std::int32_t milliseconds) {
+  return milliseconds == kNoSound ? 0 : milliseconds;
+}
+
 /// A run of strokes is stored in a string, six bytes for each, as in dictionary keys.
 inline constexpr std::size_t kKeyBytes = 6;
 

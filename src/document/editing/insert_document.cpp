@@ -207,7 +207,8 @@ bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& opti
   // Strokes are only removed when nobody else counts them, neither a running translation nor other
   // stations.
   const bool is_alone = !document.TakesLiveStrokes() && !document.GetSendingSession();
-  if (with_steno && is_alone) RemoveStrandedStrokes(document, source);
+  const StrokeCopier strokes(document, with_steno && options.has_other_sound);
+  if (with_steno && is_alone) RemoveStrandedStrokes(document, source, strokes);
 
   InsertionPoint place(at);
   TextCopier copier(source, document, with_steno, options.skip);
@@ -225,7 +226,9 @@ bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& opti
             TimeAfter(time.time, at.GetParagraph().Next(), options.time.value_or(ParagraphTime{}));
       }
       if (!with_steno || options.time) at.GetParagraph().SetTimeStamp(time);
-      if (with_steno && options.own_times) at.GetParagraph().SetTimeStamp(copied->GetTimeStamp());
+      if (with_steno && options.own_times) {
+        at.GetParagraph().SetTimeStamp(strokes.Copy(copied->GetTimeStamp()));
+      }
     }
     if (with_steno) SeparateStrokes(at);
     const int font_here = at.GetRunAttributes().font;
@@ -244,7 +247,7 @@ bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& opti
     // The text behind the inserted one keeps its font.
     if (as_typed && at.GetRunAttributes().font != font_here) InsertFontCode(at, font_here);
     if (with_steno) {
-      at.GetParagraph().AppendUnitsFrom(*copied, 0);
+      strokes.CopyAll(*copied, at.GetParagraph());
       at.MoveToParagraphEnd();
       BalanceStrokes(at);
       if (SessionSink* const session = document.GetSendingSession()) session->SendAddSteno(at);

@@ -20,6 +20,8 @@ struct InsertOptions {
   bool whole_paragraphs = false;
   /// When steno is inserted too, keep the paragraphs' own times.
   bool own_times = false;
+  /// The source has another recording; see StrokeCopier.
+  bool has_other_sound = false;
   /// The source was copied from this transcript, and its letters are named like theirs there.
   bool has_own_letters = false;
 };

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <utility>
 
 #include "core/text/chars.h"
 #include "document/model/text_codes.h"
@@ -46,19 +47,19 @@ void SetStrokeCount(CParagraph& paragraph, const Translation& translation, int s
 /// Whether the stroke has a time. Without one, as in some files, it can't be told from others with
 /// the same keys.
 bool HasTime(const ParagraphUnit& unit) {
-  return unit.milliseconds != 0 || unit.time != StrokeTime{};
+  return ShownElapsed(unit.milliseconds) != 0 || unit.time != StrokeTime{};
 }
 
 class PastedStrokes {
  public:
-  explicit PastedStrokes(const CEngDoc& block) {
+  PastedStrokes(const CEngDoc& block, const StrokeCopier& copier) {
     for (const CParagraph* paragraph = &block.GetFirstParagraph(); paragraph;
          paragraph = paragraph->Next()) {
       for (const Translation& translation : ReadTranslations(*paragraph)) {
         const int first = paragraph->FindEntryStart(translation.first_stroke);
         const int end = paragraph->FindEntryStart(translation.first_stroke + translation.strokes);
         for (int i = first; i < end; ++i) {
-          const ParagraphUnit unit = paragraph->GetUnit(i);
+          const ParagraphUnit unit = copier.Copy(paragraph->GetUnit(i));
           if (HasTime(unit)) strokes_.push_back({unit, translation.has_text});
         }
       }
@@ -86,15 +87,19 @@ class PastedStrokes {
   }
 
  private:
+  static std::pair<std::int32_t, StrokeTime> TimeOf(const ParagraphUnit& unit) {
+    return {unit.milliseconds, unit.time};
+  }
+
   struct Stroke {
-    int GetTime() const { return unit.milliseconds; }
+    std::pair<std::int32_t, StrokeTime> GetTime() const { return TimeOf(unit); }
 
     ParagraphUnit unit;
     bool has_text;
   };
 
   const Stroke* Find(const ParagraphUnit& unit) const {
-    const auto range = std::ranges::equal_range(strokes_, unit.milliseconds, {}, &Stroke::GetTime);
+    const auto range = std::ranges::equal_range(strokes_, TimeOf(unit), {}, &Stroke::GetTime);
     const auto found = std::ranges::find(range, unit, &Stroke::unit);
     return found == range.end() ? nullptr : &*found;
   }
@@ -129,8 +134,8 @@ class PastedStrokes {
 
 }  // namespace
 
-void RemoveStrandedStrokes(CEngDoc& document, const CEngDoc& block) {
-  const PastedStrokes strokes(block);
+void RemoveStrandedStrokes(CEngDoc& document, const CEngDoc& block, const StrokeCopier& copier) {
+  const PastedStrokes strokes(block, copier);
   for (CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) strokes.RemoveFrom(*at);
 }
 

@@ -8,6 +8,7 @@
 #include "document/model/formats.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/redaction.h"
+#include "document/model/stroke_identity.h"
 #include "document/pages/header_text.h"
 
 namespace quorvex {
@@ -57,6 +58,33 @@ void CopyAttributes(const CEngDoc& source, const CParagraph& copied, CDocHandle&
   const int label_font = copied.GetLabelFont() != 0 ? copied.GetLabelFont() : format.label_font;
   SetFont(at, CopyFont(source, target, font));
   SetLabelFont(at, CopyFont(source, target, label_font));
+}
+
+StrokeCopier::StrokeCopier(const CEngDoc& target, bool has_other_sound)
+    : has_other_sound_(has_other_sound) {
+  if (!has_other_sound) return;
+  for (const CParagraph* at = &target.GetFirstParagraph(); at; at = at->Next()) {
+    for (const ParagraphUnit& stroke : at->units().all()) {
+      if (stroke.time != StrokeTime()) places_.emplace(IdentifyStroke(stroke), stroke.milliseconds);
+    }
+  }
+}
+
+ParagraphUnit StrokeCopier::Copy(ParagraphUnit stroke) const {
+  if (!has_other_sound_) return stroke;
+  const auto own = places_.find(IdentifyStroke(stroke));
+  stroke.milliseconds = own == places_.end() ? kNoSound : own->second;
+  return stroke;
+}
+
+ParagraphTime StrokeCopier::Copy(const ParagraphTime& begin) const {
+  return {begin.time, has_other_sound_ ? kNoSound : begin.elapsed};
+}
+
+void StrokeCopier::CopyAll(const CParagraph& from, CParagraph& to) const {
+  std::vector<ParagraphUnit> strokes = from.units().all();
+  for (ParagraphUnit& stroke : strokes) stroke = Copy(stroke);
+  to.AppendUnits(strokes);
 }
 
 TextCopier::TextCopier(const CEngDoc& source, CEngDoc& target, bool with_strokes, int skip)

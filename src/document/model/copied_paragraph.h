@@ -1,6 +1,8 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
+#include <unordered_map>
 
 #include "document/eng_doc.h"
 
@@ -16,6 +18,23 @@ int CopyFormat(const CEngDoc& source, CEngDoc& target, int number);
 /// Gives the position's paragraph the look of another document's.
 void CopyAttributes(const CEngDoc& source, const CParagraph& copied, CDocHandle& at,
                     bool with_strokes);
+
+/// Copies strokes, each with its place in the recording. Those that come from a job with another
+/// recording have none here, unless the target has the same stroke: then they come back to where
+/// they were said.
+class StrokeCopier {
+ public:
+  /// To be made before the target's strokes change.
+  StrokeCopier(const CEngDoc& target, bool has_other_sound);
+
+  ParagraphUnit Copy(ParagraphUnit stroke) const;
+  ParagraphTime Copy(const ParagraphTime& begin) const;
+  void CopyAll(const CParagraph& from, CParagraph& to) const;
+
+ private:
+  const bool has_other_sound_;
+  std::unordered_map<std::string, std::int32_t> places_;  ///< of the target's strokes
+};
 
 class TextCopier {
  public:

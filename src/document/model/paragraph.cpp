@@ -282,11 +282,13 @@ void CParagraph::RemoveUnitsFrom(int stroke) {
   ReplaceUnits(from, GetUnitCount() - from, nullptr, 0);
 }
 
+void CParagraph::AppendUnits(const std::vector<ParagraphUnit>& units) {
+  ReplaceUnits(GetUnitCount(), 0, units.data(), static_cast<int>(units.size()));
+}
+
 void CParagraph::AppendUnitsFrom(const CParagraph& other, int stroke) {
   const int from = stroke <= 0 ? 0 : other.FindEntryStart(stroke);
-  const std::vector<ParagraphUnit> copied(other.units_.all().begin() + from,
-                                          other.units_.all().end());
-  ReplaceUnits(GetUnitCount(), 0, copied.data(), static_cast<int>(copied.size()));
+  AppendUnits({other.units_.all().begin() + from, other.units_.all().end()});
 }
 
 }  // namespace quorvex

@@ -186,6 +186,7 @@ class CParagraph {
   void SetUnitFromEnd(int k, const ParagraphUnit& unit) { SetUnit(GetUnitCount() - k, unit); }
   /// Removes the strokes from this number on. From 0 on, uncounted units in front are removed too.
   void RemoveUnitsFrom(int stroke);
+  void AppendUnits(const std::vector<ParagraphUnit>& units);
   void AppendUnitsFrom(const CParagraph& other, int stroke);
 
   // Saving and sharing ----------------------------------------------------------------------------

@@ -112,7 +112,7 @@ void CParagraph::AppendUnitBytes(std::string_view bytes) {
   std::vector<ParagraphUnit> units(bytes.size() / sizeof(ParagraphUnit));
   if (units.empty()) return;
   std::memcpy(static_cast<void*>(units.data()), bytes.data(), units.size() * sizeof(ParagraphUnit));
-  ReplaceUnits(GetUnitCount(), 0, units.data(), static_cast<int>(units.size()));
+  AppendUnits(units);
 }
 
 void CParagraph::SetFlags(int parts) {

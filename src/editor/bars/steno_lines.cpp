@@ -145,7 +145,8 @@ std::string FormatStrokeLine(const ParagraphUnit& unit, const ColorScheme& schem
   // If the bar is too narrow, blank columns of the paper steno are removed from the right on.
   while (text.size() > width && text.rfind(' ') != text.npos) text.erase(text.rfind(' '), 1);
   text.resize(std::max(text.size(), width), ' ');
-  if (scheme.nb_timecodes == kElapsedTime) text += ' ' + FormatTimecode(unit.milliseconds);
+  if (scheme.nb_timecodes == kElapsedTime)
+    text += ' ' + FormatTimecode(ShownElapsed(unit.milliseconds));
   if (scheme.nb_timecodes == kClockTime) text += ' ' + FormatClockTime(unit.time, kWithFrames);
   return text;
 }

@@ -114,13 +114,11 @@ std::vector<ParagraphContent> CopyParts(const TextBlock& block) {
   return parts;
 }
 
-/// Stores the path of the job's recording in a block, so that it can be played if the block becomes
-/// a file.
+/// Stores in a block where the job's recording is, or would be: that tells whose words they are,
+/// and plays them if the block becomes a file.
 void NoteRecording(const CEngDoc& source, CEngDoc& target) {
   if (source.GetPath().empty()) return;
-  if (const std::filesystem::path recording = FindRecording(source); IsRegularFile(recording)) {
-    target.SetUserData(u"WAV", StdStringToWString(PathText(recording)));
-  }
+  target.SetUserData(u"WAV", StdStringToWString(PathText(FindRecording(source))));
 }
 
 }  // namespace
@@ -142,11 +140,12 @@ std::unique_ptr<CEngDoc> MakeTranscriptOf(const TextBlock& block) {
   return copy;
 }
 
-void AppendTranscript(const CEngDoc& source, CEngDoc& target) {
+void AppendTranscript(const CEngDoc& source, CEngDoc& target, bool has_other_sound) {
   const bool is_off_air = !source.GetUserData(kOffAirData).empty();
   if (is_off_air) target.SetUserData(kOffAirData, u"1");
   const EarlierAirMark mark(target, is_off_air ? AirMark::kOffAir : target.GetAirMark());
   TextCopier copier(source, target, true, 0);
+  const StrokeCopier strokes(target, has_other_sound);
   const bool is_empty = target.GetParagraphCount() == 1 &&
                         target.GetFirstParagraph().GetTextLength() == 0 &&
                         target.GetFirstParagraph().GetUnitCount() == 0;
@@ -156,9 +155,9 @@ void AppendTranscript(const CEngDoc& source, CEngDoc& target) {
     CParagraph& paragraph = takes_first ? last : target.CreateParagraph(last);
     CDocHandle at(target, paragraph);
     CopyAttributes(source, *copied, at, true);
-    paragraph.SetTimeStamp(copied->GetTimeStamp());
+    paragraph.SetTimeStamp(strokes.Copy(copied->GetTimeStamp()));
     paragraph.SetText(copier.Copy(*copied, false));
-    paragraph.AppendUnitsFrom(*copied, 0);
+    strokes.CopyAll(*copied, paragraph);
   }
 }
 

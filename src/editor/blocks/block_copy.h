@@ -10,7 +10,8 @@ namespace quorvex {
 /// A new transcript with the content of the block: text, strokes, times, formats and speakers.
 std::unique_ptr<CEngDoc> MakeTranscriptOf(const TextBlock& block);
 
-/// Appends all paragraphs of one transcript to another, which keeps its own settings.
-void AppendTranscript(const CEngDoc& source, CEngDoc& target);
+/// Appends all paragraphs of one transcript to another, which keeps its own settings. For
+/// `has_other_sound` see InsertOptions.
+void AppendTranscript(const CEngDoc& source, CEngDoc& target, bool has_other_sound);
 
 }  // namespace quorvex

@@ -1,5 +1,6 @@
 #include "editor/blocks/block_files.h"
 
+#include "audio/files/recording_names.h"
 #include "core/files/file_prompts.h"
 #include "core/files/paths.h"
 #include "core/prompts.h"
@@ -51,7 +52,7 @@ bool WriteTranscript(const CEngDoc& document, const fs::path& file) {
 
 /// Appends the block to a transcript that is open. If that can't be saved, the block is taken out
 /// again.
-bool AppendToOpen(const CEngDoc& block, CEngDoc& target) {
+bool AppendToOpen(const CEngDoc& block, CEngDoc& target, bool has_other_sound) {
   if (target.IsRealtimeAttached()) {
     ShowAlert(str::kBeingTranslated);
     return false;
@@ -61,7 +62,7 @@ bool AppendToOpen(const CEngDoc& block, CEngDoc& target) {
   CUndo step(end);
   {
     const auto recording = step.Record();
-    AppendTranscript(block, target);
+    AppendTranscript(block, target, has_other_sound);
   }
   Saving& saving = target.Get<Saving>();
   const bool saved = saving.Finish(false) && !saving.IsUnsaved();
@@ -72,13 +73,13 @@ bool AppendToOpen(const CEngDoc& block, CEngDoc& target) {
 
 bool AppendToFile(const CEngDoc& block, const fs::path& file) {
   if (const auto open = DocumentRegistry::Get().transcripts.FindOpen(file)) {
-    return AppendToOpen(block, *open);
+    return AppendToOpen(block, *open, FindRecording(*open) != FindRecording(block));
   }
   CEngDoc target;
   if (!OnOpenDocument(target, file)) return false;
   if (target.IsSavingDisabled()) return false;
   AddLastWords(target);
-  AppendTranscript(block, target);
+  AppendTranscript(block, target, FindRecording(target) != FindRecording(block));
   target.SetInfoInt(DocInfoKey::kSaveId, target.GetInfoInt(DocInfoKey::kSaveId) + 1);
   return WriteTranscript(target, target.GetPath());
 }
@@ -125,7 +126,8 @@ void ReadBlock(EditSession& edit, const fs::path& file) {
       return;
     }
   }
-  InsertTranscript(edit, [&](CDocHandle& at, const InsertOptions& options) {
+  InsertTranscript(edit, [&](CDocHandle& at, InsertOptions options) {
+    options.has_other_sound = source && FindRecording(*source) != FindRecording(edit.document());
     return InsertDocument(at, file, options, source);
   });
   CloseAfterReading(source);

@@ -5,6 +5,7 @@
 
 #include "audio/speech/session/speech_corrections.h"
 #include "audio/speech/sp_engine.h"
+#include "audio/transcript/timecodes.h"
 #include "core/files/paths.h"
 #include "core/prompts.h"
 #include "core/text/chars.h"
@@ -39,6 +40,11 @@ struct LastCorrection {
   SpeechCorrection value;
 };
 
+/// Whether the words come from another job, whose dictation lies elsewhere.
+bool IsOfOtherJob(const Translation& words) {
+  return words.paragraph->GetStrokeUnit(words.strokes.first).milliseconds == kNoSound;
+}
+
 std::int32_t TimeOf(const Translation& translation, int stroke) {
   return TimeBytesToMs(translation.paragraph->GetStrokeUnit(stroke).time);
 }
@@ -49,6 +55,7 @@ std::optional<SpokenRange> GetSpokenRange(const Stretch& words) {
   const std::optional<Translation> first = TranslationAt(words.start);
   const std::optional<Translation> last = TranslationBefore(words.end);
   if (!first || !last || last->strokes.count == 0 || !words.start.IsBefore(words.end)) return {};
+  if (IsOfOtherJob(*first) || IsOfOtherJob(*last)) return {};
   return SpokenRange{TimeOf(*first, first->strokes.first),
                      TimeOf(*last, last->strokes.end() - 1) + 1};
 }
@@ -58,9 +65,9 @@ void PlaySpeechInput(EditSession& edit) {
   if (!engine || !engine->ConfirmMicrophoneOff()) return;
   if (!edit.block.IsEmpty()) return PlayDictatedWords({edit.block.start(), edit.block.end()});
   const std::optional<Translation> here = TranslationAt(edit.cursor);
-  const std::int32_t start = here && here->strokes.count > 0
+  const std::int32_t start = here && here->strokes.count > 0 && !IsOfOtherJob(*here)
                                  ? TimeOf(*here, here->strokes.first)
-                                 : TimeBytesToMs(edit.cursor.GetTime().time);
+                                 : TimeBytesToMs(GetTimeOfSound(edit.cursor).time);
   engine->PlaySpeechAudio(edit.document(), {start, SpokenRange::kToTheEnd});
 }
 
@@ -88,6 +95,7 @@ std::optional<SpeechCorrection> ReadDictation(const Stretch& words) {
        each && each->paragraph == paragraph && each->start < words.end.index();
        each = NextTranslation(*each)) {
     if (each->strokes.count == 0) continue;
+    if (IsOfOtherJob(*each)) return {};
     if (entry.key.empty()) range.start = TimeOf(*each, each->strokes.first);
     range.end = TimeOf(*each, each->strokes.end() - 1) + 1;
     AppendStrokes(*each, entry);

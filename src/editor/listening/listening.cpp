@@ -12,6 +12,7 @@ namespace quorvex {
 void PlayTranscript(CMMThread& audio, const CDocHandle& at, std::int64_t position, int speed,
                     int threshold) {
   CEngDoc& document = at.GetDocument();
+  const std::int64_t stamp = position - document.header().layout.timecode_offset;
   position = std::max<std::int64_t>(position, 0);
   TranslationSettings& settings = GetUserSet().settings.translation;
   if (settings.auto_channel) settings.play_channel = std::max(GetSpeakerChannel(document, &at), 0);
@@ -19,7 +20,7 @@ void PlayTranscript(CMMThread& audio, const CDocHandle& at, std::int64_t positio
   if (document.IsSessionGuest() && !GetUserSet().IsNamedFolderDefined("WAVPLAY")) {
     audio.PlayShared(document.Get<SharedAudio>(), position, speed, threshold);
   } else {
-    audio.PlayFile(FindRecording(document), position, speed, threshold);
+    audio.PlayFile(FindRecordingAt(document, stamp), position, speed, threshold);
   }
 }
 

@@ -8,7 +8,8 @@ namespace quorvex {
 
 std::int64_t CaptionClock::Read(const CDocHandle& at) {
   ParagraphTime now = at.GetTime();
-  if (now.time == StrokeTime()) now = last_;  // text that nobody has said
+  // Nobody has said this text, or not here.
+  if (now.time == StrokeTime() || now.elapsed == kNoSound) now = last_;
   const auto show = [&](const ParagraphTime& time) {
     return shows_ == Shows::kTimeOfDay ? TimeBytesToMs(time.time) : time.elapsed;
   };

@@ -161,7 +161,8 @@ std::int32_t GetShownMilliseconds(const CDocHandle& at) {
   CDocHandle on_text(at);
   on_text.SkipToTextChar();
   const ParagraphTime time = on_text.GetTime();
-  return at.GetDocument().header().layout.time_style != 0 ? time.elapsed : TimeBytesToMs(time.time);
+  return at.GetDocument().header().layout.time_style != 0 ? ShownElapsed(time.elapsed)
+                                                          : TimeBytesToMs(time.time);
 }
 
 }  // namespace quorvex

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "audio/transcript/timecodes.h"
 #include "document/editing/change_scope.h"
 
 namespace quorvex {
@@ -129,6 +130,8 @@ void ImportedTranscript::InsertAt(CDocHandle& at, InsertOptions options) const {
 
   const ChangeBatch batch(document);
   options.whole_paragraphs = options.own_times = true;
+  // Others may get the recording of what is imported.
+  options.has_other_sound = CountRecordedMs(document) > 0;
   InsertParagraphs(at, source, options);
   if (pages) document.SetInfoInt(DocInfoKey::kPages, *pages);
   if (!tab_stops.empty() && !document.header().formats.empty()) {

@@ -77,6 +77,7 @@ int GetTimeLength(const CEngDoc& document) {
 
 ParagraphTime GetShownTime(const LayoutContext& context, CParagraph& paragraph, int index) {
   ParagraphTime time = CDocHandle(context.document(), paragraph, index).GetTime();
+  time.elapsed = ShownElapsed(time.elapsed);
   const int offset = context.layout().timecode_offset;
   if (const int clock = TimeBytesToMs(time.time); clock != 0) {
     time.time = MsToTimeBytes(((clock + offset) % kDayMs + kDayMs) % kDayMs);

@@ -7,6 +7,7 @@
 #include <sstream>
 #include <utility>
 
+#include "audio/transcript/timecodes.h"
 #include "core/files/file_prompts.h"
 #include "core/files/paths.h"
 #include "core/text/code_page.h"
@@ -108,11 +109,13 @@ void Division::Write(const CDocHandle& end) {
       GetUserSet().IsNamedFolderDefined("WAVREC")) {
     // Words are spoken a few seconds before they are written.
     constexpr int kLead = 5000;
-    const int from = std::max(start.at().GetTime().elapsed - kLead, 0);
+    const int from = std::max(GetTimeOfSound(start.at()).elapsed - kLead, 0);
+    const TimeShift shift{.relative = -from};
     files->audio = {recorder->GetRecordingName(), from, host_.GetAudioTime()};
     for (StoredParagraph& paragraph : files->text.paragraphs) {
-      paragraph.content.attributes.time.elapsed -= from;
-      for (ParagraphUnit& unit : paragraph.content.units) unit.milliseconds -= from;
+      ParagraphTime& begin = paragraph.content.attributes.time;
+      begin = shift.Apply(begin);
+      for (ParagraphUnit& unit : paragraph.content.units) shift.ApplyTo(unit);
     }
   }
   CDixDoc* const dictionary = OpenJobDictionary(document_, 0, kOnlyInUse);

@@ -4,6 +4,7 @@
 #include <string>
 #include <utility>
 
+#include "audio/files/recording_names.h"
 #include "core/files/files.h"
 #include "core/files/paths.h"
 #include "core/post.h"
@@ -111,8 +112,15 @@ bool StrokeSource::OpenNotes() {
   if (!is_source) static_cast<void>(notes_->AppendStrokes(FindLostNotes(document_, *notes_)));
   notes_->close_allowed = false;
   if (is_source) adds_to_text_ ? PassTranslated() : PassLeftOut(request_.left_out);
+  has_other_sound_ = is_source && adds_to_text_ && !HasNotesOfJob() && AreOfOtherRecording();
   ReadAirMarks();
   return true;
+}
+
+/// Whether the notes have a transcript of their own, and that another recording.
+bool StrokeSource::AreOfOtherRecording() const {
+  const fs::path text = GetTranscriptOf(request_.notes);
+  return PathExists(text) && FindPlayFile(text) != FindRecording(document_);
 }
 
 /// Strokes that were read in later may stand among others now, and nobody has read them along.
@@ -257,6 +265,7 @@ std::string StrokeSource::AddToNotesOfJob() {
   const bool is_live = request_.mode == TranslationMode::kRealtime;
   std::vector<TimedStroke> strokes =
       LeaveOut(left_out_, notes_->ReadStrokes(0, is_live ? 0 : next_note_));
+  for (TimedStroke& stroke : strokes) LeaveSound(stroke);
   OpenDocuments<CNoteDoc>& open = DocumentRegistry::Get().notes;
   auto notes = strokes.empty() ? nullptr : open.Open(GetNotesOfJob(document_.GetPath()));
   if (!notes) return {};  // the user has been told why
@@ -495,6 +504,7 @@ std::optional<TimedStroke> StrokeSource::GetNextNote() const {
   if (CountUnread() == 0) return {};
   std::optional<TimedStroke> note = ReadNote(*notes_, next_note_);
   if (note && IsLeftOut(next_note_ - 1)) note->stroke.flags |= kBeginsSitting;
+  if (note) LeaveSound(*note);
   return note;
 }
 

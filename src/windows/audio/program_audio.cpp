@@ -53,7 +53,7 @@ void ProgramAudio::StopPlaybackOf(const std::filesystem::path& transcript) {
   const auto document = DocumentRegistry::Get().transcripts.FindOpen(transcript);
   if (!document) return;
   const SharedAudio* const shared = document->Find<SharedAudio>();
-  if (audio.GetPlayFileName() == FindRecording(*document) ||
+  if (std::ranges::count(ListRecordings(*document), audio.GetPlayFileName()) > 0 ||
       (shared && audio.GetPlayFileName() == shared->GetCachePath())) {
     audio.StopPlayback();
   }

@@ -20,6 +20,10 @@ std::string AbsoluteText(const ParagraphTime& time) {
   return FormatTimecode(TimeBytesToMs(time.time));
 }
 
+std::string RelativeText(const ParagraphTime& time) {
+  return FormatTimecode(ShownElapsed(time.elapsed));
+}
+
 }  // namespace
 
 CTCDlg::CTCDlg(EditSession& edit, const CMMThread& audio, QWidget* parent)
@@ -60,15 +64,15 @@ void CTCDlg::AddSpins() {
 
 void CTCDlg::ShowTime() {
   SetText(kAbsolute, AbsoluteText(time_));
-  SetText(kRelative, FormatTimecode(time_.elapsed));
+  SetText(kRelative, RelativeText(time_));
 }
 
 void CTCDlg::ShowRange(const ParagraphTime& start, const ParagraphTime& end) {
   const TimeShift shift = GetShift();
   SetText(kAbsoluteStart, AbsoluteText(shift.Apply(start)));
   SetText(kAbsoluteEnd, AbsoluteText(shift.Apply(end)));
-  SetText(kRelativeStart, FormatTimecode(shift.Apply(start).elapsed));
-  SetText(kRelativeEnd, FormatTimecode(shift.Apply(end).elapsed));
+  SetText(kRelativeStart, RelativeText(shift.Apply(start)));
+  SetText(kRelativeEnd, RelativeText(shift.Apply(end)));
 }
 
 void CTCDlg::Capture(CEngDoc& document, const CMMThread& audio) {
@@ -92,7 +96,7 @@ TimeShift CTCDlg::GetShift() const {
 ParagraphTime CTCDlg::GetTime() const {
   ParagraphTime time = GetShift().Apply({});
   if (GetText(kAbsolute) == AbsoluteText(time_)) time.time = time_.time;
-  if (GetText(kRelative) == FormatTimecode(time_.elapsed)) time.elapsed = time_.elapsed;
+  if (GetText(kRelative) == RelativeText(time_)) time.elapsed = time_.elapsed;
   return time;
 }
 

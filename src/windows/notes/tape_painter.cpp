@@ -79,7 +79,7 @@ class TapePainter {
     if (line.size() < key_row_size_) line.resize(key_row_size_, ' ');
     line +=
         ' ' + FormatClockTime(stroke.time, GetUserSet().settings.document.page_layout.time_size);
-    line += ' ' + FormatTimecode(stroke.milliseconds) + ' ';
+    line += ' ' + FormatTimecode(ShownElapsed(stroke.milliseconds)) + ' ';
 
     QColor ink = Ink(kColorNotes);
     QColor ground = Ground(kColorNotes);

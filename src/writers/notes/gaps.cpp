@@ -93,7 +93,8 @@ void SetTimes(const Strokes& job, const Missed& missed, bool has_times, Strokes&
   const int filled = fills_it ? length : std::min(whole, length);
   const int first = missed.joins_before ? 0 : length - filled;
   const TimedStroke& behind = job[missed.gap];
-  const std::int32_t sound_before = missed.gap == 0 ? 0 : job[missed.gap - 1].milliseconds;
+  const std::int32_t sound_before =
+      missed.gap == 0 ? 0 : ShownElapsed(job[missed.gap - 1].milliseconds);
   const std::int64_t sound =
       std::max<std::int64_t>(std::int64_t{behind.milliseconds} - sound_before, 0);
   for (int i = missed.begin; i < missed.end; ++i) {

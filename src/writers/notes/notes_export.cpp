@@ -96,7 +96,7 @@ bool NoteLines::Next(std::string& line) {
   if (next_ == count_ || !notes_.ReadStroke(next_, stroke)) return false;
   line = ToTapeLine(stroke.stroke);
   if (columns_.absolute_timecodes) line += ' ' + FormatClockTime(stroke.time, time_size_);
-  if (columns_.relative_timecodes) line += ' ' + FormatTimecode(stroke.milliseconds);
+  if (columns_.relative_timecodes) line += ' ' + FormatTimecode(ShownElapsed(stroke.milliseconds));
   if (columns_.translation) line += ' ' + Translation(stroke.stroke);
   ++next_;
   return true;

@@ -89,7 +89,7 @@ void SetTime(const StrokePlace& place, std::int32_t time, const ParagraphUnit& t
     unit.milliseconds = GetStampOfTime(recorded, time);
   } else if (unit.milliseconds == 0 && !IsUntimed(timed.time)) {
     const std::int32_t since = SpeechTimeBetween(TimeBytesToMs(timed.time), time);
-    unit.milliseconds = timed.milliseconds + std::max(since, 0);
+    unit.milliseconds = ShownElapsed(timed.milliseconds) + std::max(since, 0);
   }
   paragraph.SetUnit(place.unit, unit);
   if (IsUntimed(paragraph.GetTimeStamp().time))
