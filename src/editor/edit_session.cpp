@@ -108,7 +108,6 @@ void EditSession::Run(Kind kind, const Work& work) {
   {
     const FlagWhileRunning running(in_command_);
     const auto recording = RecordUndo(kind);
-    if (kind != Kind::kTyping) DropOfferedCorrection();
     has_selected_ = false;
     work();
     AfterCursorMove(kind);
@@ -122,10 +121,6 @@ void EditSession::Run(Kind kind, const Work& work) {
   }
   if (kind != Kind::kTyping) NoteStandingPlace(*this);
   Show();
-}
-
-void EditSession::DropOfferedCorrection() {
-  if (std::exchange(typing.suggested, false)) EraseBlock();
 }
 
 void EditSession::AfterCursorMove(Kind kind) {
@@ -195,11 +190,11 @@ std::unique_ptr<UndoHistory::Recording> EditSession::RecordUndo(Kind kind) {
 }
 
 bool EditSession::Undo() {
+  if (DropOffer()) return true;
   UndoHistory& history = document().Get<UndoHistory>();
   if (history.IsEmpty() || history.IsRecording()) return false;
   EndTyping();
   cursor.SetStaysAtEnd(false);
-  typing.suggested = false;
   ClearBlock();
   const std::optional<CDocHandle> at = history.Undo();
   if (at) {
@@ -297,6 +292,14 @@ void EditSession::EndTyping() {
   typing.is_beside_others = typing.has_parted = false;
   typing.own_letter.reset();
   typing.word.clear();
+  typing.offered.clear();
+}
+
+bool EditSession::DropOffer() {
+  if (typing.offered.empty()) return false;
+  typing.offered.clear();
+  Show();
+  return true;
 }
 
 // Places ------------------------------------------------------------------------------------------

@@ -57,8 +57,9 @@ struct TypingState {
   // user's letterkeys give them another meaning.
   bool plain = false;
   bool playback_paused = false;
-  /// The block is a correction that the program has offered. Typing on replaces it.
-  bool suggested = false;
+  /// A correction that the program offers in front of the word at the cursor. Windows show it
+  /// there; it comes into the transcript when the user takes it, and goes with any other key.
+  std::u16string offered;
   std::u16string replaced_word;
   std::u16string typed_word;
 };
@@ -156,6 +157,8 @@ class EditSession : private KeptPlaces::Window {
   bool IsResting() const { return cursor.stays_at_end(); }
   /// Makes what is typed next a new word and an undo step of its own.
   void EndTyping();
+  /// For keys that take something away: if a correction is offered, they only decline that.
+  bool DropOffer();
 
   /// Remember the last places from which the cursor has jumped or where text was changed, and go
   /// back to them.
@@ -179,7 +182,6 @@ class EditSession : private KeptPlaces::Window {
   void SetPlaces(const std::vector<CDocHandle>& places) override;
   void Run(Kind kind, const Work& work);
   std::unique_ptr<UndoHistory::Recording> RecordUndo(Kind kind);
-  void DropOfferedCorrection();
   void AfterCursorMove(Kind kind);
   bool IsBeingWritten() const;
   void CapitalizeAtCursor();

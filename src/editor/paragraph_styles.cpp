@@ -229,8 +229,7 @@ void FormatBlock(EditSession& edit, int format) {
   if (!edit.block.Exists()) return;
   edit.Change([&] {
     ForEachMarkedParagraph(edit, [format](CDocHandle& at) { ApplyFormat(at, format); });
-    // Without a block, it was only an offered correction, gone by now.
-    if (edit.block.Exists()) edit.PlaceCursor(edit.block.start());
+    edit.PlaceCursor(edit.block.start());
   });
 }
 

@@ -27,6 +27,14 @@ struct PendingText {
   bool operator==(const PendingText&) const = default;
 };
 
+/// Words that aren't part of the transcript, such as a correction that the user may take.
+struct OfferedText {
+  TextPosition at;  ///< the letter in front of which they are shown
+  std::u16string words;
+
+  bool operator==(const OfferedText&) const = default;
+};
+
 /// How pages are laid out, as a value: whoever prints with other margins changes this and neither
 /// the transcript nor the user's settings. How many lines a page has stays the transcript's own
 /// matter, so that every line is cited alike wherever it is shown.
@@ -64,6 +72,7 @@ struct LayoutOptions {
   bool speaker_colors = false;
   std::optional<TextPosition> live_from;  ///< where a running translation writes
   PendingText pending_text;
+  OfferedText offered_text;
 };
 
 /// The layout with measures that would leave nothing to read replaced: files may hold anything.

@@ -183,10 +183,14 @@ TEST_F(EditingKeys, TypeTextOffersWhatWasTypedBefore) {
 
   Keyboard again("the |katt sat");
   again.Press("<TypeText>");
-  EXPECT_EQ(again.Shown(), "the cat|katt sat");
-  EXPECT_TRUE(again.edit.block.Exists());
-  again.Press("<Abort>");
-  EXPECT_EQ(again.Shown(), "the |katt sat");
+  EXPECT_EQ(again.edit.typing.offered, u"cat");
+  EXPECT_EQ(again.Shown(), "the |katt sat") << "who saves or prints now has no word of it";
+  for (const char* key : {"<Bksp>", "<Del>", "<DelWord>", "<Undo>", "<Abort>"}) {
+    SCOPED_TRACE(key);
+    again.Press("<TypeText>").Press(key);
+    EXPECT_EQ(again.edit.typing.offered, u"");
+    EXPECT_EQ(again.Shown(), "the |katt sat");
+  }
   EXPECT_EQ(again.Press("<TypeText>dog.<Return>").Shown(), "the dog.|katt sat");
 
   Keyboard accepted("the |katt sat");

@@ -565,7 +565,7 @@ TEST(LiveEditing, WhoeverSpeaksGoesOnBehindWhatIsPasted) {
   } kCases[] = {
       {"-FRPBLGTS TKOG", "KAT -FPLT", "2Dog 1Cat dog? 2Cat. "},
       {"-FRPBLGTS", "KAT -FPLT", "1Cat dog? 2Cat. "},
-      {"STKPWHR TKOG", "KAT -FPLT", "1Dog 1Cat dog? cat. "},
+      {"STKPWHR TKOG", "KAT -FPLT", "1Dog 1Cat dog? Cat. "},
       {"-FRPBLGTS TKOG -FPLT", "STKPWHR KAT", "2Dog. 1Cat dog? 1Cat "},
   };
   for (const auto& c : kCases) {
@@ -2099,6 +2099,7 @@ TEST(LiveEditing, KeysFollowWhatWasWrittenBeforeThem) {
       {"KAT TKOG <Bottom> <Bksp> <Bksp> <Bksp> <Bksp> KAT", "Cat cat"},
       {"STKPWHR <Bottom> why", "| Q Why"},
       {"KAT <Bottom> <Q> TKOG why KAT", "Cat. | Q Dog why cat"},
+      {"STKPWHR <Bottom> <Return> TKOG why KAT", "cat. | Q Dog why cat"},
       // What is typed in one go stays in one piece, also around a delete stroke.
       {"KAT <Bottom> _in TKOG deed", "Cat indeed dog"},
       {"KAT <Pause> <Bottom> _in <Moment> TKOG deed", "Cat indeed dog"},
@@ -2142,6 +2143,9 @@ TEST(LiveEditing, KeysFollowWhatWasWrittenBeforeThem) {
       {"KAT <Bottom> . <Pause> TKOG", "Cat.  Dog"},
       {"KAT -FPLT <Bottom> <Bksp> TKOG", "Cat dog"},
       {"KAT <Bottom> _so_ -FPLT TKOG", "Cat so.  Dog"},
+      {"STKPWHR KAT STPH -FRPBLGTS TKOG <Bottom> <DelLine> KAT", "| Q Cat?  Cat"},
+      {"STKPWHR KAT -FPLT PAR TKOG KAT <Bottom> <DelLine> KAT", "| Q Cat.  Cat"},
+      {"STKPWHR KAT STPH -FRPBLGTS <Bottom> <Join> KAT", "| Q Cat?  Cat"},
       {"KAT TKOG <Pause> <Bottom> <WordLeft> <DelWord> TKOG", "Cat dog"},
       {"KAT KW TKOG <Pause> <Bottom> <WordLeft> <DelWord> TKOG KW", "Cat \"dog\""},
       {"KAT TKOG <Pause> <Bottom> <WordLeft> <DelWord> KAT so TKOG", "Cat so cat dog"},
@@ -2404,6 +2408,9 @@ TEST(LiveEditing, TestimonyGoesOnBehindWhatIsNone) {
        "Cat. | crossing | Cat dog"},
       {"KAT <Bottom> <Paren> (pause.) TKOG KAT <Pause> <Return> TKOG", "(pause.) | Dog cat dog"},
       {"KAT <Bottom> <Centered> recess TKOG <Return> KAT", "Cat. | recess | Dog cat"},
+      // The next speaker's first word is taken back, and he says another one.
+      {"KAT <Bottom> <Centered> re STKPWHR cess <Return> TKOG <Bottom> _ * so KAT",
+       "Cat. | recess | Q So cat"},
       // Return begins a line beneath a heading, whatever is said meanwhile, if something is typed.
       {"KAT <Bottom> <Centered> cross <Return> by_me: <Return> STKPWHR TKOG",
        "Cat. | cross | by me: | Q Dog"},

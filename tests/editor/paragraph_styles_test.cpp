@@ -103,13 +103,15 @@ TEST_F(ParagraphStyles, BlocksAreFormattedToTheirLastParagraph) {
   EXPECT_EQ(keyboard.Content(), before);
 }
 
-/// It is marked like a block, and goes when any other command comes.
+/// It is shown like a block, and goes when any other command comes.
 TEST_F(ParagraphStyles, AnOfferedCorrectionIsNoBlock) {
   user.RecordTrackedCorrection("there", "their");
   Keyboard keyboard("one\n|there");
   keyboard.Press("<TypeText>");
-  ASSERT_TRUE(keyboard.edit.block.Exists());
-  FormatBlock(keyboard.edit, kCenteredFormat);
+  ASSERT_EQ(keyboard.edit.typing.offered, u"their");
+  ASSERT_FALSE(keyboard.edit.block.Exists());
+  SetParagraphLook(keyboard.edit, {.format = kCenteredFormat});
+  EXPECT_EQ(keyboard.edit.typing.offered, u"");
   EXPECT_EQ(keyboard.Shown(), "one\n|there");
   EXPECT_EQ(FormatsOf(keyboard), "0 8 ");
 }

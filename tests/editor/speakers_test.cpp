@@ -25,9 +25,11 @@
 #include "document/model/former_speakers.h"
 #include "document/model/name_places.h"
 #include "document/model/names_in_labels.h"
+#include "document/model/paragraph_label.h"
 #include "document/model/stroke_order.h"
 #include "document/model/word_moves.h"
 #include "document/notes/begun_paragraphs.h"
+#include "document/pages/header_text.h"
 #include "editor/dictionary/define_global.h"
 #include "editor/edit_undo.h"
 #include "editor/find/find_commands.h"
@@ -126,10 +128,10 @@ TEST(SpeakerSlots, LabelsKeepLettersThatTheListLacks) {
   SetSpeakerLabel(at, kName);
   const SpeakerList& list = keyboard.document().header().speakers;
   ASSERT_EQ(FindSpeakerOfLabel(list, kName), 0);
-  EXPECT_EQ(NameInLabels(keyboard.document(), list[0].current), kName);
+  EXPECT_EQ(WithNamesOfLabels(keyboard.document(), list[0].current), kName);
   // The speaker list stores both names with the same letters.
   SetSpeakerLabel(at, u"MR. DVO\u0141AK");
-  EXPECT_EQ(NameInLabels(keyboard.document(), list[0].current), u"MR. DVO?AK");
+  EXPECT_EQ(WithNamesOfLabels(keyboard.document(), list[0].current), u"MR. DVO?AK");
 }
 
 TEST(Renaming, TakesWholeNamesOnce) {
@@ -140,7 +142,11 @@ TEST(Renaming, TakesWholeNamesOnce) {
                {u"MR. LEE", u"MS. KIM", u"MR. LEEDS", u"MR. LEEDS"},
                {u"MR. LEE", u"MS. KIM", u"MR. LEE JONES", u"MR. LEE JONES"},
                {u"MR. LEE", u"MS. KIM", u"MR. LEEDS FOR MR. LEE", u"MR. LEEDS FOR MS. KIM"},
-               {u"Lee", u"Mr. Lee", u"Lee", u"Mr. Lee"}};
+               {u"Lee", u"Mr. Lee", u"Lee", u"Mr. Lee"},
+               // The list of speakers lacks two letters of this name.
+               {u"MS. ?O?", u"MR. LEE", u"BY MS. \u0141O\u015A:", u"BY MR. LEE:"},
+               {u"MS. ?O?", u"MR. LEE", u"Q  (By Ms. \u0141o\u015B) ", u"Q  (By Mr. Lee) "},
+               {u"MS. ?O?", u"MR. LEE", u"BY MS. POE:", u"BY MS. POE:"}};
   for (const auto& c : cases) EXPECT_EQ(RenameInLabel(c.label, c.from, c.to), c.renamed);
 }
 
@@ -1255,6 +1261,47 @@ TEST(SpeakerNames, StandAboveJoinedSteno) {
   road.KeepParagraphs();
   TranslateAgain(road, TranslationMode::kQuickTran);
   EXPECT_EQ(road.Text(), "Q Cat.  STPHO cat.");
+}
+
+/// The list of speakers and the strokes can't store all their letters. Labels and by-lines have
+/// them, live and when the notes are translated again.
+TEST(SpeakerNames, KeepLettersThatTheListLacks) {
+  const std::u16string names[] = {u"MS. \u0141O\u015A", u"MR. \u0394\u0397\u039C\u039F\u03A3"};
+  enum Way { kBeforeHeAsks, kWhereHeAsks, kEverywhere, kInByLine };
+  for (const Way way : {kBeforeHeAsks, kWhereHeAsks, kEverywhere, kInByLine}) {
+    for (const std::u16string& name : names) {
+      SCOPED_TRACE(std::to_string(way) + ' ' + WideToUtf8(name));
+      Road road;
+      CEngDoc& document = road.document();
+      road.user.settings.translation.auto_by = true;
+      road.WriteEntries({"{S:MR. LEE}"});
+      if (way != kBeforeHeAsks) road.WriteEntries({"{Q}", "so", "{A}", "no"});
+      const SpeakerRenaming renaming(u"MR. LEE", name);
+      if (way == kBeforeHeAsks || way == kEverywhere) renaming.RenameAll(document);
+      if (way == kWhereHeAsks) renaming.RenameFrom(CDocHandle(document));
+      if (way == kInByLine) {
+        document.GetFirstParagraph().SetLabel(FindOrAddLabel(document, u"BY " + name + u':'));
+      }
+      road.WriteEntries({"{Q}", "so", "{A}", "no", "{S:THE COURT}", "well", "{Q}", "when"});
+      road.End();
+      const auto read = [&road] {
+        std::u16string text;
+        const CParagraph* at = &road.document().GetFirstParagraph();
+        for (; at; at = at->Next()) {
+          text += GetLabelText(road.document(), *at) + at->GetPlainText() + u'|';
+        }
+        return WideToUtf8(text);
+      };
+      const std::string text = read();
+      EXPECT_THAT(text, testing::StartsWith("BY " + WideToUtf8(name) + ":|QSo?|ANo.|"));
+      EXPECT_THAT(text, testing::Not(testing::ContainsRegex("By [^|:]*[?]")));
+      for (int i = 0; i < 2; ++i) {
+        road.KeepParagraphs();
+        TranslateAgain(road, TranslationMode::kQuickTran);
+        EXPECT_EQ(read(), text);
+      }
+    }
+  }
 }
 
 /// One stroke stands for whoever speaks, and somebody has named each of them.

@@ -1,6 +1,7 @@
 #include "document/model/names_in_labels.h"
 
 #include <algorithm>
+#include <ranges>
 #include <utility>
 
 #include "core/language/words.h"
@@ -28,15 +29,33 @@ std::u16string AsLabel(std::u16string_view name) {
   return label;
 }
 
+/// As by-lines write it. A letter that the list lacks is a part of its word all the same.
+std::u16string AsInByLine(const std::u16string& name) {
+  std::u16string letters = name;
+  std::ranges::replace(letters, u'?', u'X');
+  letters = CapitalizeWordStarts(letters);
+  for (std::size_t i = 0; i < name.size(); ++i) {
+    if (name[i] == u'?') letters[i] = u'?';
+  }
+  return letters;
+}
+
+/// A name from the list has a "?" for each letter that this lacks.
+bool IsLetterOfName(char16_t letter, char16_t listed) {
+  return letter == listed || (listed == u'?' && WideToByte(letter) == '?');
+}
+
 bool IsWholeNameInLabel(std::u16string_view label, std::size_t at, std::u16string_view name) {
-  if (name.empty() || !label.substr(at).starts_with(name)) return false;
+  if (name.empty() || !std::ranges::equal(label.substr(at, name.size()), name, IsLetterOfName)) {
+    return false;
+  }
   if (at > 0 && IsWordChar(label[at - 1])) return false;
   const std::size_t next = label.find_first_not_of(u' ', at + name.size());
   return next == label.npos || !IsWordChar(label[next]);
 }
 
 /// The name that a pattern such as "BY {C:" has got in this by-line; empty if it has another form.
-std::string FindNameByPattern(std::u16string_view by_line, const std::string& pattern) {
+std::u16string FindNameByPattern(std::u16string_view by_line, const std::string& pattern) {
   const std::size_t place = std::min(pattern.find("{M"), pattern.find("{C"));
   if (place == pattern.npos) return {};
   const std::u16string before = StdStringToWString(pattern.substr(0, place));
@@ -44,7 +63,9 @@ std::string FindNameByPattern(std::u16string_view by_line, const std::string& pa
   if (!by_line.starts_with(before)) return {};
   by_line.remove_prefix(before.size());
   by_line = by_line.substr(0, behind.empty() ? by_line.npos : by_line.find(behind));
-  return TrimBlanks(WStringToStdString(std::u16string(by_line)));
+  const std::size_t first = by_line.find_first_not_of(u' ');
+  if (first == by_line.npos) return {};
+  return std::u16string(by_line.substr(first, by_line.find_last_not_of(u' ') + 1 - first));
 }
 
 }  // namespace
@@ -55,7 +76,8 @@ std::u16string RenameInLabel(std::u16string_view label, std::u16string_view old_
   const std::u16string to = AsLabel(new_name);
   const std::pair<std::u16string, std::u16string> spellings[] = {
       {from, to},
-      {CapitalizeWordStarts(from), CapitalizeWordStarts(to)},
+      {AsInByLine(from), AsInByLine(to)},
+      {CapitalizeWordStarts(from), AsInByLine(to)},  // by-lines that are still in the code page
       {std::u16string(old_name), to}};
   // The text isn't searched again after a replacement, since the new name may contain the old one.
   std::u16string renamed;
@@ -92,35 +114,36 @@ std::string FindSpeakerInByLine(const CEngDoc& document, std::u16string_view by_
 
 std::string FindUnlistedInByLine(const CEngDoc& document, std::u16string_view by_line) {
   const DocumentSettings& settings = document.user().settings.document;
-  const std::string name = FindNameByPattern(by_line, settings.sq_by_template);
-  return name.empty() ? FindNameByPattern(by_line, settings.qs_by_template) : name;
+  const std::u16string name = FindNameByPattern(by_line, settings.sq_by_template);
+  return WStringToStdString(name.empty() ? FindNameByPattern(by_line, settings.qs_by_template)
+                                         : name);
 }
 
-std::u16string NameInLabels(const CEngDoc& document, const std::string& name) {
-  const std::u16string listed = Wide(name);
-  const TranscriptHeader& header = document.header();
-  if (name.find('?') == std::string::npos ||
-      std::ranges::count(header.speakers, name, &SpeakerEntry::current) != 1) {
-    return listed;
-  }
-  std::u16string found = listed;
+Spellings ReadSpellings(const TranscriptHeader& header, const CUserSet& user) {
+  const DocumentSettings& settings = user.settings.document;
+  Spellings spellings;
   for (const std::u16string& label : header.labels) {
-    if (label == listed || label == found || AsListed(label) != listed) continue;
-    if (found != listed) return listed;
-    found = label;
+    if (AsListed(label) == label) continue;
+    for (const std::u16string& name : {label, FindNameByPattern(label, settings.sq_by_template),
+                                       FindNameByPattern(label, settings.qs_by_template)}) {
+      const auto [known, is_new] = spellings.try_emplace(AsListed(name), name);
+      if (!is_new && known->second != name) known->second.clear();
+    }
   }
-  return found;
+  std::erase_if(spellings, [](const auto& spelling) { return spelling.second.empty(); });
+  return spellings;
 }
 
-std::u16string WithNamesOfLabels(const CEngDoc& document, std::string_view label) {
-  std::u16string text = Wide(std::string(label));
-  if (label.find('?') == label.npos) return text;
-  for (const SpeakerEntry& speaker : document.header().speakers) {
-    const std::u16string listed = Wide(speaker.current);
-    const std::u16string name = NameInLabels(document, speaker.current);
-    if (name == listed) continue;
-    ReplaceAllW(text, listed, name);
-    ReplaceAllW(text, CapitalizeWordStarts(listed), CapitalizeWordStarts(name));
+std::u16string WithNamesOfLabels(const CEngDoc& document, std::u16string text) {
+  if (text.find(u'?') == text.npos) return text;
+  const TranscriptHeader& header = document.header();
+  const Spellings spellings = ReadSpellings(header, document.user());
+  for (const auto& [listed, name] : spellings | std::views::reverse) {
+    const auto is_his = [&](const SpeakerEntry& speaker) {
+      return Wide(speaker.current) == listed;
+    };
+    if (std::ranges::count_if(header.speakers, is_his) > 1) continue;
+    text = RenameInLabel(text, listed, name);
   }
   return text;
 }

@@ -1,14 +1,17 @@
 #pragma once
 
+#include <map>
 #include <string>
 #include <string_view>
 
+#include "core/text/code_page.h"
 #include "document/eng_doc.h"
 
 namespace quorvex {
 
 /// Puts one name in the place of another in a label, in capitals and as by-lines write it. Only
-/// whole names count: MR. LEE is neither MR. LEEDS nor MR. LEE JONES.
+/// whole names count: MR. LEE is neither MR. LEEDS nor MR. LEE JONES. The old one may be in the
+/// form that the list of speakers has.
 std::u16string RenameInLabel(std::u16string_view label, std::u16string_view old_name,
                              std::u16string_view new_name);
 /// The speaker whom a by-line names, as the transcript shows him now; empty if there is none. The
@@ -18,13 +21,18 @@ std::string FindSpeakerInByLine(const CEngDoc& document, std::u16string_view by_
 /// since. The by-line tells him by its form.
 std::string FindUnlistedInByLine(const CEngDoc& document, std::u16string_view by_line);
 
-/// A name from the list of speakers, with the letters that it has in labels: the list is in the
-/// code page and has a "?" for others. If more than one label fits, the listed form is returned.
-std::u16string NameInLabels(const CEngDoc& document, const std::string& name);
-/// Does the same for all speakers' names within a label such as "BY MR. SMITH:".
-std::u16string WithNamesOfLabels(const CEngDoc& document, std::string_view label);
-/// Adds a label for a name with letters that the code page lacks, so that NameInLabels can find its
-/// spelling.
+/// Names with letters that the code page lacks, by the form that lists and entries have of them.
+/// Labels and by-lines tell them; a form that several names share stands for none.
+using Spellings = std::map<std::u16string, std::u16string>;
+Spellings ReadSpellings(const TranscriptHeader& header, const CUserSet& user);
+
+/// A label such as "BY MR. SMITH:", or a name from the list of speakers, with the letters that
+/// names have in labels: entries and the list are in the code page and have a "?" for others.
+std::u16string WithNamesOfLabels(const CEngDoc& document, std::u16string text);
+inline std::u16string WithNamesOfLabels(const CEngDoc& document, std::string_view text) {
+  return WithNamesOfLabels(document, StdStringToWString(text));
+}
+/// Adds a label for a name with letters that the code page lacks, so that its spelling is known.
 void KeepNameForLabels(CEngDoc& document, const std::u16string& name);
 
 /// The group of the first speaker whose name occurs in the text, in whatever letter case; else 0.

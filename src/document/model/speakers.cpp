@@ -89,6 +89,7 @@ void KeepSpeakers(CEngDoc& document) {
 
 void UpdateSpeaker(CEngDoc& document, std::u16string_view master, std::u16string_view current) {
   if (master.empty() && current.empty()) return;
+  KeepNameForLabels(document, std::u16string(current));
   const std::string name = WStringToStdString(current);
   // Who is only called so until he leaves the list isn't put into it again.
   const std::vector<SpeakerEntry>& former = document.header().former_speakers;
@@ -236,8 +237,8 @@ void TakeBackRenaming(CEngDoc& document, const std::vector<SpeakerEntry>& list,
 
 void TakeSpellings(CEngDoc& document, const TranscriptHeader& earlier) {
   const std::set<std::string> names = ListShownNames(earlier);
-  for (const std::u16string& label : earlier.labels) {
-    if (names.contains(WStringToStdString(label))) KeepNameForLabels(document, label);
+  for (const auto& [listed, name] : ReadSpellings(earlier, document.user())) {
+    if (names.contains(WStringToStdString(listed))) KeepNameForLabels(document, name);
   }
 }
 

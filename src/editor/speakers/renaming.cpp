@@ -60,13 +60,14 @@ SpeakerRenaming::SpeakerRenaming(std::u16string_view old_name, std::u16string_vi
     : old_name_(old_name), new_name_(new_name), row_(row) {}
 
 void SpeakerRenaming::RenameAll(CEngDoc& document) const {
-  std::vector<std::u16string> labels = document.header().labels;
-  for (std::u16string& label : labels) label = RenameInLabel(label, old_name_, new_name_);
   AsOneStep(document, [&] {
     const Parting parting = RenameInList(document, 0);
     if (parting.IsNeeded()) {
       CorrectHisLabels(CDocHandle(document), parting);
     } else {
+      std::vector<std::u16string> labels = document.header().labels;
+      const std::u16string name = WithNamesOfLabels(document, new_name_);
+      for (std::u16string& label : labels) label = RenameInLabel(label, old_name_, name);
       ChangeLabels(document, std::move(labels));
     }
   });
@@ -96,6 +97,7 @@ Parting SpeakerRenaming::RenameInList(CEngDoc& document, int strokes) const {
   const std::string old_name = WStringToStdString(old_name_);
   const std::string new_name = WStringToStdString(new_name_);
   const SpeakerLists was(document.header());
+  KeepNameForLabels(document, new_name_);
   const int written = CountWrittenStrokes(document);
   UndoRecorder::OnUndo(document, [&document, renaming = *this, was, written] {
     renaming.TakeBack(document, was, written);
@@ -164,6 +166,7 @@ void SpeakerRenaming::CorrectList(const CDocHandle& at, const CDocHandle& end) c
   const int strokes =
       has_next ? CountStrokesBeforeSpeech(behind.GetParagraph()) : CountWrittenStrokes(document);
   const SpeakerLists before(document.header());
+  KeepNameForLabels(document, new_name_);
   CorrectSpeakerList(document, WStringToStdString(old_name_), WStringToStdString(new_name_),
                      {CountStrokesBeforeSpeech(at.GetParagraph()), strokes});
   const SpeakerLists after(document.header());
@@ -183,12 +186,13 @@ void SpeakerRenaming::CorrectHisLabels(const CDocHandle& at, const Parting& part
 
 void SpeakerRenaming::CorrectLabels(CDocHandle at, const CDocHandle* end,
                                     const std::function<bool(const CParagraph&)>& is_meant) const {
+  const std::u16string name = WithNamesOfLabels(at.GetDocument(), new_name_);
   do {
     at.SetBeforeParagraphStart();
     if (end && !at.IsBefore(*end)) break;
     if (at.IsPrintCommand()) continue;
     const std::u16string label = at.GetDocument().GetPghLabel(at.GetParagraphLabel());
-    const std::u16string renamed = RenameInLabel(label, old_name_, new_name_);
+    const std::u16string renamed = RenameInLabel(label, old_name_, name);
     if (renamed == label || !is_meant(at.GetParagraph())) continue;
     SetSpeakerLabel(at, renamed);
     LeaveParagraph(at);

@@ -146,7 +146,7 @@ void ApplySuggestion(EditSession& edit, const SuggestionItem& item) {
       case SuggestionList::kSpeaker:
         edit.cursor.SetBeforeParagraphStart();
         return ChangeParagraphStyle(edit, kSpeakerFormat,
-                                    NameInLabels(edit.document(), WStringToStdString(item.value)));
+                                    WithNamesOfLabels(edit.document(), item.value));
       case SuggestionList::kWord:
       case SuggestionList::kTwoWords:
         return TypeOverWords(edit, item);

@@ -103,7 +103,7 @@ CursorSituation ReadSituation(const EditSession& edit, CDixDoc* main_dictionary)
       .types_in_word = edit.typing.in_word};
   for (const SpeakerEntry& speaker : document.header().speakers)
     at.speakers.push_back(speaker.current);
-  if (!edit.block.IsEmpty() && !edit.typing.in_word && !edit.typing.suggested) {
+  if (!edit.block.IsEmpty() && !edit.typing.in_word) {
     at.block = GetBlockAsDictEntry(edit);
     // Typed words are stored behind the strokes of another word, which isn't the marked one.
     const Stretch marked{edit.block.start(), edit.block.end()};

@@ -179,6 +179,7 @@ void PressReturn(EditSession& edit) {
 }
 
 void PressBackspace(EditSession& edit) {
+  if (edit.DropOffer()) return;
   if (HasLostWord(edit)) return edit.window().Beep();  // he doesn't mean the one before it
   FindTypingPlace(edit);
   CDocHandle& cursor = edit.cursor;
@@ -215,7 +216,7 @@ void PressBackspace(EditSession& edit) {
 }
 
 void PressDelete(EditSession& edit) {
-  if (DropLostBlock(edit)) return;
+  if (edit.DropOffer() || DropLostBlock(edit)) return;
   CDocHandle& cursor = edit.cursor;
   if (!edit.block.IsEmpty()) {
     DeleteBlock(edit);
@@ -230,7 +231,7 @@ void PressDelete(EditSession& edit) {
 }
 
 void DeleteWord(EditSession& edit) {
-  if (DropLostBlock(edit)) return;
+  if (edit.DropOffer() || DropLostBlock(edit)) return;
   CDocHandle& cursor = edit.cursor;
   if (!edit.block.IsEmpty()) {
     DeleteBlock(edit);
@@ -319,7 +320,7 @@ void JoinParagraph(EditSession& edit) {
   // What is deleted stands between two paragraphs, so Undo can part them though live text goes on.
   CDocHandle end(edit.document(), *previous);
   end.MoveToParagraphEnd();
-  if (!edit.typing.suggested) edit.block.Set(end, cursor);
+  edit.block.Set(end, cursor);
   edit.Change([&] {
     // Whoever types a heading is back in it now.
     if (!FindParagraphAbove(cursor)) return;

@@ -34,6 +34,8 @@ struct TypingPlace {
   explicit TypingPlace(EditSession&) {}
 
   std::optional<StayingPosition> at;
+  /// The paragraph that it was in then, which may have gone since.
+  const CParagraph* paragraph = nullptr;
   bool is_live = false;          ///< the cursor was at the end of the transcript
   bool was_live = false;         ///< it was when the user began to type in this paragraph
   bool began_paragraph = false;  ///< nothing stood before the place
@@ -80,6 +82,13 @@ void FollowTyped(const EditSession& edit, TypingPlace& place) {
   behind.SetIndex(behind.GetParagraph().text().NextText(std::max(behind.index(), 0)));
   const bool is_pushed = behind.IsBefore(*place.at);
   if (is_pushed && IsBehindTyped(edit, place.character, behind)) place.at.emplace(behind);
+}
+
+/// Whether the paragraph of the next speaker, in which the user has typed nothing yet but a blank
+/// or Return, waits for its first word again. The place is behind the words above it then.
+bool HasLostParagraph(const EditSession& edit, const TypingPlace& place) {
+  return !place.before_erased && place.at->paragraph() != place.paragraph &&
+         (place.began_paragraph || !IsBehindTyped(edit, place.character, *place.at));
 }
 
 /// Whether the position is at the end of a heading, "(Pause.)" or the like.
@@ -149,6 +158,7 @@ bool AwaitsNextSpeaker(const StayingPosition& at) {
 bool GoesOnTyping(EditSession& edit, bool in_word) {
   if (!edit.typing.is_typist_here) return false;
   const TypingPlace& place = edit.Get<TypingPlace>();
+  if (HasLostParagraph(edit, place)) return false;
   // Nobody leaves a heading or "(Exhibit 5 marked.)" by thinking about it.
   if (IsInAside(edit, place) && !IsClosingBracket(place.character)) return true;
   if (edit.typing.begins_line) return false;
@@ -221,6 +231,7 @@ void NotePlace(EditSession& edit) {
   TypingPlace& place = edit.Get<TypingPlace>();
   place.was_live = place.is_live || IsBackInOwnParagraph(edit, place);
   place.at.emplace(cursor);
+  place.paragraph = cursor.paragraph();
   place.began_paragraph = cursor.IsAtParagraphTextStart();
   place.character = cursor.GetPreviousChar();
   place.letter = LetterBefore(cursor);

@@ -129,7 +129,6 @@ bool PlaceTypedMark(EditSession& edit, char16_t mark, bool toggles) {
 bool MarkTypedBlock(EditSession& edit, char16_t mark) {
   bool marked = true;
   edit.Change([&] {
-    if (edit.block.IsEmpty()) return;  // only an offered correction, gone by now
     CDocHandle start(edit.block.start());
     CDocHandle end(edit.block.end());
     if (start.IsBeforeParagraphStart()) start.MoveToParagraphStart();
@@ -196,7 +195,6 @@ void TypePlainChar(EditSession& edit, char16_t character) {
   edit.Type([&] {
     if (replaces_block) edit.EraseBlock();
     TypingState& typing = edit.typing;
-    typing.suggested = false;
     const bool is_letter = IsWordChar(character);
     if (replaces_block && is_letter && IsBehindWordOfOthers(edit)) InsertTyped(edit, u" ");
     typing.in_word = is_letter && IsOnWord(edit.cursor);
@@ -226,6 +224,7 @@ void BringBack(EditSession& edit, char16_t mark) {
 }  // namespace
 
 void TypeChar(EditSession& edit, char16_t character) {
+  edit.typing.offered.clear();
   if (edit.settings().swap_question_and_slash && IsOneOf(character, u"/?")) {
     character = character == u'/' ? u'?' : u'/';
   }

@@ -1,6 +1,7 @@
 #include "editor/typing/typing_modes.h"
 
 #include "core/text/code_page.h"
+#include "core/text/surrogates.h"
 #include "document/editing/letter_case.h"
 #include "document/model/word_moves.h"
 #include "editor/edit_observer.h"
@@ -41,21 +42,11 @@ void EndTypeText(EditSession& edit) {
   if (plays) Ask(edit, &EditObserver::ResumePlayback);
 }
 
-/// Inserts the correction in front of the word and marks it.
-void OfferCorrection(EditSession& edit, const std::string& correction) {
+void AcceptCorrection(EditSession& edit, const std::u16string& correction) {
   edit.Change([&] {
     InsertTextAtCursor(edit, correction);
     CDocHandle start(edit.cursor);
-    start.MoveChars(-static_cast<int>(correction.size()));
-    edit.Select(start, edit.cursor);
-    edit.typing.suggested = true;
-  });
-}
-
-void AcceptCorrection(EditSession& edit) {
-  CDocHandle start(edit.block.start());
-  edit.typing.suggested = false;
-  edit.Change([&] {
+    start.MoveChars(-CountCharacters(correction));
     CapitalizeSentenceStart(start);
     EndTypeText(edit);
   });
@@ -77,14 +68,14 @@ void BeginTypeText(EditSession& edit) {
     typing.typed_word.clear();
     typing.replaced_word = edit.cursor.IsBeforeParagraphStart() ? u"" : GetWordAt(edit.cursor);
   });
-  const std::string correction = FindCorrection(edit.user(), AsListed(typing.replaced_word));
-  if (!correction.empty()) OfferCorrection(edit, correction);
+  typing.offered = StdStringToWString(FindCorrection(edit.user(), AsListed(typing.replaced_word)));
+  edit.Show();
 }
 
 void FinishTypeText(EditSession& edit) {
   const TypingState typing = edit.typing;
-  if (typing.suggested && edit.block.Exists()) {
-    AcceptCorrection(edit);
+  if (!typing.offered.empty()) {
+    AcceptCorrection(edit, typing.offered);
   } else {
     edit.user().RecordTrackedCorrection(AsListed(typing.replaced_word),
                                         AsListed(typing.typed_word));

@@ -54,7 +54,6 @@ void ToggleCase(EditSession& edit) {
   if (edit.block.IsEmpty()) return ChangeCase(edit, CaseChange::kOther);
   if (!edit.block.IsInOneParagraph()) return edit.window().Beep();
   edit.Change([&] {
-    if (edit.block.IsEmpty()) return;  // only an offered correction, gone by now
     const TextBlock block = edit.block;
     Overwrite(block.start(), InNextCase(GetBlockText(block)));
     edit.PlaceCursor(block.end());

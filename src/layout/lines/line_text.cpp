@@ -58,6 +58,7 @@ class TextRuns {
       if (IsTab(character)) {
         Tab(at);
       } else {
+        if (!fields_ && IsOfferedAt(at)) Offer();
         Write(character, at);
       }
       ++at;
@@ -116,6 +117,21 @@ class TextRuns {
     if (character == kLiteralOn) literal_ = true;
     if (character == kLiteralOff) literal_ = false;
     return 0;
+  }
+
+  bool IsOfferedAt(int at) const {
+    const OfferedText& offered = context_.options().offered_text;
+    return !offered.words.empty() && offered.at == TextPosition{paragraph_.GetId(), at};
+  }
+
+  /// What follows on the line gives way. It breaks no line anew, since the words may never come.
+  void Offer() {
+    Close();
+    CTextUnit& offered = line_.units.emplace_back(
+        context_.MakeUnit(context_.options().offered_text.words, kTypedText,
+                          run_.font != 0 ? run_.font : format_.font, x_, line_.bottom()));
+    context_.Finish(offered);
+    x_ += offered.width;
   }
 
   void Tab(int at) {

@@ -48,7 +48,7 @@ void RenameSpeakersOf(CEngDoc& document, const CParagraph& paragraph, const Glob
   const std::u16string label = document.GetPghLabel(paragraph.GetLabel());
   const int strokes = run.both_ways ? 0 : CountStrokesBefore(paragraph);
   for (const std::string& listed : ListShownNames(document.header())) {
-    const std::u16string name = NameInLabels(document, listed);
+    const std::u16string name = WithNamesOfLabels(document, listed);
     std::u16string new_name = name;
     if (!ReplaceAllW(new_name, run.find_text, run.new_text, true)) continue;
     if (RenameInLabel(label, name, new_name) == label) continue;

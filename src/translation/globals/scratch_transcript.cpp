@@ -178,7 +178,8 @@ void ScratchTranscript::ReadLastWord(std::u16string_view blanks) {
   }
   // A blank too many behind a word ends no sentence.
   if (!blanks.empty() && IsWordChar(at_.GetPreviousChar())) last.capitalize_next = false;
-  last.text = WStringToStdString(GetWordBefore(at_));
+  last.text = last.code == TranCode::kText ? quorvex::ReadLastWord(at_)
+                                           : WStringToStdString(GetWordBefore(at_));
   const bool is_start = TrimBlanks(WStringToStdString(at_.GetParagraphText())).empty();
   if (is_start) last.capitalize_next = BeginsSentence(at_);
   stage_->EditState().GoOnBehind(last);

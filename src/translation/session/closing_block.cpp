@@ -170,7 +170,8 @@ bool TakeOutClosingBlock(CEngDoc& document) {
     if (attributes.print_command == 0) {
       std::u16string label = Utf8ToWide(block->label);
       for (const auto& [old_name, new_name] : ListRenamedSince(document)) {
-        label = RenameInLabel(label, StdStringToWString(old_name), StdStringToWString(new_name));
+        label = RenameInLabel(label, StdStringToWString(old_name),
+                              WithNamesOfLabels(document, new_name));
       }
       attributes.label = FindOrAddLabel(document, label);
     }

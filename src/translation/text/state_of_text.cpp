@@ -82,13 +82,6 @@ bool StandsForItself(const CParagraph& paragraph, int index) {
   return (index > 0 && !text.IsTextAt(index - 1)) || type == kAutoText;
 }
 
-/// The last word as its entry would have it: "p.m." has its period.
-std::string ReadLastWord(const CDocHandle& end) {
-  if (end.GetPreviousChar() != u'.') return WStringToStdString(GetWordBefore(end));
-  const std::u16string text = end.GetParagraphText();
-  return WStringToStdString(text.substr(text.find_last_of({u' ', kLockSpace}) + 1));
-}
-
 /// What the entry that has written the text before the position wants of the next word: "re^" joins
 /// it, "Mr." may ask for a name, and "No." for nothing. None where no entry has written it itself.
 std::optional<CTranEntry> ReadEndOfEntry(CDocHandle end) {
@@ -106,7 +99,8 @@ std::optional<CTranEntry> ReadEndOfEntry(CDocHandle end) {
   while (std::optional<EntryPiece> piece = pieces.Next()) last_piece = std::move(*piece);
   if (!last_piece.is_command) return CTranEntry{.code = TranCode::kText};
   const CTranEntry unit = ReadEntryCommand(last_piece.text, document);
-  return unit.IsInclusion() ? std::nullopt : std::optional(unit);
+  // Somebody has joined a paragraph that it has begun, and that says nothing of the text before it.
+  return unit.IsInclusion() || unit.IsParagraph() ? std::nullopt : std::optional(unit);
 }
 
 /// Whether strokes have spelled the last word letter by letter. Somebody may have typed some.
@@ -120,6 +114,12 @@ bool IsBeingSpelled(CDocHandle end) {
 }
 
 }  // namespace
+
+std::string ReadLastWord(const CDocHandle& end) {
+  if (end.GetPreviousChar() != u'.') return WStringToStdString(GetWordBefore(end));
+  const std::u16string text = end.GetParagraphText();
+  return WStringToStdString(text.substr(text.find_last_of({u' ', kLockSpace}) + 1));
+}
 
 void FollowSaidWords(const CDocHandle& at, TranState& state) {
   const CEngDoc& document = at.GetDocument();

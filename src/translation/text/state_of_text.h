@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "document/model/doc_handle.h"
 #include "translation/text/tran_state.h"
 
@@ -18,6 +20,9 @@ SpeakersInText ReadSpeakers(const CDocHandle& at);
 /// Lets the state know what the sentence before the position has said, and the one before it has
 /// asked: that tells how a number is written, and what mark ends the sentence.
 void FollowSaidWords(const CDocHandle& at, TranState& state);
+
+/// The last word as its entry would have it: "p.m." has its period.
+std::string ReadLastWord(const CDocHandle& end);
 
 /// The unit that was written last, as far as the text that ends here tells: what it demands of the
 /// next word, such as a space or a capital. `blanks` is how many blanks were erased behind it.

@@ -124,9 +124,10 @@ bool UnitWriter::FollowsOthersText() const {
   const int end = FindEndOfSentence(text, text.size());
   const bool has_mark = end == -1 || IsMarkOfWord(text.At(end));
   const char left = writer_.GetPreviousChar();
-  const bool has_lost_word = state_.previous.HasWord() &&
-                             kOpeningMarks.find(left) != std::string_view::npos &&
-                             !state_.previous.text.ends_with(left);
+  const bool is_left_alone = kOpeningMarks.find(left) != std::string_view::npos ||
+                             std::string_view(".?!:;,").find(left) != std::string_view::npos;
+  const bool has_lost_word = state_.previous.HasWord() && !state_.previous.IsInclusion() &&
+                             is_left_alone && !state_.previous.text.ends_with(left);
   if (HasLeftBlank() || has_lost_word || (had_mark && !has_mark)) return true;
   // A period behind a typed "p.m." writes nothing, and yet ends the sentence.
   const bool is_ended = previous == TranCode::kTerminalMark && last.GetChar() == u'.' &&

@@ -271,6 +271,7 @@ void CEngView::TakeBackLastScroll() {
 /// the lower edge, so the highlight is moved down to lie evenly around it.
 QRegion CEngView::FindMarkedArea() {
   QRegion marked;
+  for (const PageRect& area : screen_->FindOfferedText()) marked += screen_->ToPixels(area);
   const TextBlock& block = edit_->block;
   if (block.IsEmpty()) return marked;
   // A block of whole paragraphs is highlighted with the paragraphs' labels.
@@ -293,6 +294,7 @@ void CEngView::ShowPendingText() {
   if (writing) live_from = PlaceOf(*writing);
   const bool is_shown = session && edit_->user().settings.translation.pending_tran;
   screen_->SetPendingText(is_shown ? session->GetPendingText() : PendingText(), live_from);
+  screen_->SetOfferedText({PlaceOf(edit_->cursor), edit_->typing.offered});
 }
 
 // Showing -----------------------------------------------------------------------------------------

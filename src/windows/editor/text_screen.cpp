@@ -99,13 +99,21 @@ void TextScreen::SetPendingText(PendingText text, std::optional<TextPosition> li
 }
 
 std::optional<PageRect> TextScreen::FindPendingWords() {
-  std::optional<PageRect> words;
+  const std::vector<PageRect> words = FindAdded(kUntranslated);
+  return words.empty() ? std::nullopt : std::optional(words.back());
+}
+
+std::vector<PageRect> TextScreen::FindOfferedText() { return FindAdded(kTypedText); }
+
+/// The units of this kind that show no text of the transcript.
+std::vector<PageRect> TextScreen::FindAdded(int kind) {
+  std::vector<PageRect> words;
   for (const Page& page : pages()) {
     for (const PageLine& line : page.lines) {
       for (const CTextUnit& unit : line.units) {
-        if (unit.kind != kUntranslated || unit.index != -1) continue;
-        words = {unit.x, page.top + line.area_top(), unit.width,
-                 line.area_bottom() - line.area_top()};
+        if (unit.kind != kind || unit.index != -1) continue;
+        words.push_back(
+            {unit.x, page.top + line.area_top(), unit.width, line.area_bottom() - line.area_top()});
       }
     }
   }
@@ -164,14 +172,15 @@ std::vector<Page> TextScreen::LayOut(const CDocHandle& top, int height) const {
   scheme.dsp_prt_cmds |= shows_commands_;
   LayoutOptions options = ScreenOptions(document(), scheme);
   options.pending_text = pending_text_;
+  options.offered_text = offered_text_;
   options.live_from = live_from_;
   return LayOutScreen(top, height, options, *fonts_);
 }
 
 const std::vector<Page>& TextScreen::pages() {
   if (document_fonts_ != document().header().fonts) ForgetLooks();
-  const State state{document().revision(), PlaceOf(top_), hidden_,   size_,
-                    shows_commands_,       pending_text_, live_from_};
+  const State state{document().revision(), PlaceOf(top_), hidden_,       size_,
+                    shows_commands_,       pending_text_, offered_text_, live_from_};
   if (state_ == state) return pages_;
   if (!state_ || state_->size != size_) outdated_ = QRect({}, size_);
   std::vector<Page> now = LayOut(top_, height_in_twips() + hidden_);

@@ -40,6 +40,8 @@ class TextScreen {
   /// Sets the text that the translation would write next. It is shown behind the last word of the
   /// translation.
   void SetPendingText(PendingText text, std::optional<TextPosition> live_from);
+  void SetOfferedText(OfferedText text) { offered_text_ = std::move(text); }
+  std::vector<PageRect> FindOfferedText();
   /// The last of the pending words; nothing when they are below the window.
   std::optional<PageRect> FindPendingWords();
   /// Makes print commands, headers and footers visible in their places, as is done while the cursor
@@ -117,6 +119,7 @@ class TextScreen {
     QSize size;
     bool shows_commands = false;
     PendingText pending_text;
+    OfferedText offered_text;
     std::optional<TextPosition> live_from;
     bool operator==(const State&) const = default;
   };
@@ -125,6 +128,7 @@ class TextScreen {
   int height_in_twips() const;
   int GetReadableHeight(int room_below) const;
   bool IsShown(const CDocHandle& at) const { return shows_commands_ || !IsHidden(at); }
+  std::vector<PageRect> FindAdded(int kind);
   void MoveUp(const std::vector<Page>& pages, int twips);
   std::vector<Page> LayOut(const CDocHandle& top, int height) const;
   void AddOutdated(const std::vector<Page>& before);
@@ -140,6 +144,7 @@ class TextScreen {
   int left_ = 0;
   bool shows_commands_ = false;
   PendingText pending_text_;
+  OfferedText offered_text_;
   std::optional<TextPosition> live_from_;
 
   std::optional<State> state_;  ///< what `pages_` were laid out for; empty: lay out anew

@@ -102,6 +102,25 @@ TEST_F(EngViewTest, WordsThatWaitStandWhereTheyWillStay) {
   }
 }
 
+TEST_F(EngViewTest, AnOfferedCorrectionIsSeenInFrontOfItsWord) {
+  GetUserSet().RecordTrackedCorrection("katt", "cat");
+  Show(std::make_unique<CEngDoc>());
+  EditSession& edit = view->edit();
+  InsertTextAtCursor(edit, "the katt sat");
+  edit.Move([&] { edit.cursor.MoveChars(-8); });
+  QApplication::processEvents();
+  const QRect word = view->GetCaretArea().value();
+  Run(cmd::kTypeText);
+  const std::vector<PageRect> offered = view->screen().FindOfferedText();
+  ASSERT_EQ(offered.size(), 1U);
+  const QRect area = view->screen().ToPixels(offered[0]);
+  EXPECT_NEAR(area.left(), word.left(), 1);
+  EXPECT_NEAR(area.right(), view->GetCaretArea().value().left(), 2) << "the word gives way";
+  EXPECT_EQ(edit.cursor.GetParagraphText(), u"the katt sat");
+  Run(cmd::kAbort);
+  EXPECT_TRUE(view->screen().FindOfferedText().empty());
+}
+
 TEST_F(EngViewTest, FirstLineStaysInSightWhenSeveralComeAtOnce) {
   Show(std::make_unique<CEngDoc>());
   LiveText live(*document);

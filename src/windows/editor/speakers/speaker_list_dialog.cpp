@@ -144,7 +144,7 @@ void CSpeakerListDlg::ChangeList(const std::function<void(SpeakerList&)>& change
 }
 
 std::u16string CSpeakerListDlg::GetLabelName(const std::string& name) const {
-  return document_ ? NameInLabels(*document_, name) : StdStringToWString(name);
+  return document_ ? WithNamesOfLabels(*document_, name) : StdStringToWString(name);
 }
 
 int CSpeakerListDlg::row() const { return GetNumber(kList); }
