@@ -260,9 +260,9 @@ std::vector<std::string> EditWhileStrokesComeIn(unsigned seed, int editor) {
 }
 
 TEST(Convergence, AGuestsEditsAreThoseThatTheHostWouldMake) {
-  // In the first two, he takes back a deletion of several paragraphs. In 44, a delete stroke
-  // follows a guest's global at the live end.
-  for (const unsigned seed : KnownAndRandomSeeds({138, 147}, 14, 37)) {
+  // In the first two, he takes back a deletion of several paragraphs. In the third, he puts a comma
+  // in front of a question mark. In 44, a delete stroke follows a guest's global at the live end.
+  for (const unsigned seed : KnownAndRandomSeeds({138, 147, 71003}, 14, 37)) {
     SCOPED_TRACE(seed);
     const std::vector<std::string> of_host = EditWhileStrokesComeIn(seed, 0);
     ASSERT_FALSE(HasFailure()) << "by the host";

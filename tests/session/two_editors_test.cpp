@@ -23,6 +23,7 @@
 #include "editor/utilities/document_utilities.h"
 #include "session/peer/simulated_network.h"
 #include "string_ids/edit_commands.h"
+#include "string_ids/session.h"
 #include "support/random_runs.h"
 #include "support/scripted_prompts.h"
 #include "translation/road.h"
@@ -66,18 +67,28 @@ struct TwoEditors {
     editors.push_back(std::make_unique<EditSession>(others_copy));
   }
 
-  /// The host ends the program and opens the job again.
-  void RestartHost(const std::function<void()>& meanwhile) {
-    road.End();
-    ASSERT_TRUE(road.document().Get<Saving>().Finish(false));
+  void LogChanges() {
+    WriteFile(road.document(), false, false);
+    road.document().Get<Saving>().Wait();
+  }
+
+  /// The host ends the program, or it crashes, and opens the job again.
+  void RestartHost(bool is_crash, const std::function<void()>& meanwhile = {}) {
+    if (is_crash) {
+      road.Crash();
+    } else {
+      road.End();
+      ASSERT_TRUE(road.document().Get<Saving>().Finish(false));
+    }
     editors[0] = nullptr;
     road.document().companions().Remove<SharedSession>();
     network.Cut(*stations[0]);
     road.OpenAgain();
     editors[0] = std::make_unique<EditSession>(road.document());
-    meanwhile();
+    if (meanwhile) meanwhile();
     stations[0] = &network.Add(road.user);
     stations[0]->Share(road.document());
+    if (is_crash) ASSERT_TRUE(road.Begin());
   }
 
   int Pick(int count) { return static_cast<int>(random() % count); }
@@ -436,10 +447,11 @@ TEST(TwoEditors, DoSeveralThingsWithAnotherScopist) {
 
 /// Meanwhile the scopists work on.
 TEST(TwoEditors, GoOnWhenTheHostStartsAgain) {
-  for (const unsigned seed : KnownAndRandomSeeds({134}, 20)) {
+  for (const unsigned seed : KnownAndRandomSeeds({134, 71000086, 71000162}, 20)) {
     SCOPED_TRACE(seed);
     TwoEditors three(seed);
     three.AddGuest();
+    ASSERT_TRUE(three.road.document().Get<Saving>().Finish(false));
     const auto work = [&](std::initializer_list<int> who, bool is_live) {
       std::list<Deed> all;
       std::vector<Deed*> deeds;
@@ -451,15 +463,38 @@ TEST(TwoEditors, GoOnWhenTheHostStartsAgain) {
     };
     work({0, 1, 2}, true);
     three.network.Run(std::chrono::milliseconds(three.Pick(2000)));
-    three.RestartHost([&] { work({1, 2}, false); });
+    const bool is_crash = seed % 2 == 1;  // and the reporter writes on afterwards
+    three.LogChanges();
+    three.RestartHost(is_crash, [&] { work({1, 2}, false); });
     three.network.Run(std::chrono::milliseconds(three.Pick(6000)));
-    work({0, 1, 2}, false);
+    work({0, 1, 2}, is_crash);
+    if (is_crash) three.road.session()->FlushPending();
     three.network.Run(12s);
     three.ExpectAlike();
+    EXPECT_EQ(three.FindReadable(), "") << three.road.Text();
     // The host may have only one half of what a guest has moved, but tells him.
     if (three.IsTold(1) || three.IsTold(2)) continue;
     EXPECT_EQ(three.FindFaults(), "") << three.road.Text();
-    EXPECT_EQ(three.FindReadable(), "") << three.road.Text();
+  }
+}
+
+TEST(TwoEditors, KeepAGuestsOwnTextIfTheHostHasLostSomeOfIt) {
+  for (const bool is_lost : {false, true}) {
+    SCOPED_TRACE(is_lost);
+    TwoEditors two(0);
+    ASSERT_TRUE(two.road.document().Get<Saving>().Finish(false));
+    two.copy.SetPath(two.road.folder / "copy.qvx");
+    Deed typing(two, 1, Deed::kType, 2, 3);
+    while (typing.GoesOn()) typing.PressKey();
+    two.WriteWord();
+    two.network.Run(2s);
+    if (!is_lost) two.LogChanges();
+    two.RestartHost(true);
+    two.WriteWord();
+    two.network.Run(12s);
+    two.ExpectAlike();
+    const auto is_told = [](const auto& notice) { return notice.first == str::kOwnTextKept; };
+    EXPECT_EQ(std::ranges::any_of(two.guest.notices, is_told), is_lost);
   }
 }
 

@@ -10,6 +10,7 @@
 #include "document/job/day_on_air.h"
 #include "document/model/header_limits.h"
 #include "document/pages/pagination.h"
+#include "document/sharing/letters.h"
 #include "document/xml/stored_text.h"
 
 namespace quorvex {
@@ -50,6 +51,19 @@ void LoadAir(CEngDoc& document, const std::vector<StoredAir>& air) {
     paragraph->SetAirMarks(AirMarks(stored.marks, paragraph->GetText()));
     if (stored.corrected != 0) document.AddCorrection(*paragraph);
     if (stored.page != 0) told.all[paragraph->GetId()] = {stored.page, stored.line};
+    paragraph = paragraph->Next();
+  }
+}
+
+/// The same for the names of letters. They follow the text from now on.
+void LoadLetters(CEngDoc& document, const std::vector<std::u16string>& names) {
+  if (document.GetInfoString(DocInfoKey::kLetterNames).empty()) return;
+  document.companions().Remove<Letters>();
+  Letters& letters = document.Get<Letters>();
+  const CParagraph* paragraph = &document.GetFirstParagraph();
+  for (const std::u16string& each : names) {
+    if (!paragraph) break;
+    if (!each.empty()) letters.Read(*paragraph, each);
     paragraph = paragraph->Next();
   }
 }
@@ -95,6 +109,9 @@ StoredParagraph TakeParagraphSnapshot(const CEngDoc& document, const CParagraph&
                          .next_id = paragraph.GetNextId(),
                          .previous_id = paragraph.GetPreviousId()};
   stored.air = TakeAir(document, paragraph);
+  const bool keeps_names = !document.GetInfoString(DocInfoKey::kLetterNames).empty();
+  Letters* const letters = keeps_names ? document.Find<Letters>() : nullptr;
+  if (letters) stored.letters = letters->Write(paragraph);
   // Transcript files never have a place for the first paragraph, which stands before all lines.
   if (paragraph.Previous() != nullptr) {
     stored.first_line = document.pagination().GetFirstLine(paragraph);
@@ -150,11 +167,13 @@ void LoadHeaderSnapshot(CEngDoc& document, TranscriptData data) {
 void LoadSnapshot(CEngDoc& document, TranscriptData data) {
   std::vector<ParagraphContent> paragraphs;
   std::vector<StoredAir> air;
+  std::vector<std::u16string> letters;
   paragraphs.reserve(data.paragraphs.size());
   air.reserve(data.paragraphs.size());
   for (StoredParagraph& paragraph : data.paragraphs) {
     paragraphs.push_back(std::move(paragraph.content));
     air.push_back(std::move(paragraph.air));
+    letters.push_back(std::move(paragraph.letters));
   }
   data.paragraphs.clear();
   document.SetParagraphs(std::move(paragraphs));
@@ -164,6 +183,7 @@ void LoadSnapshot(CEngDoc& document, TranscriptData data) {
   document.SetAirMark(AirMark::kUnknown);
   LoadHeaderSnapshot(document, std::move(data));
   LoadAir(document, air);
+  LoadLetters(document, letters);
   document.TakeChanges();
 }
 

@@ -28,6 +28,7 @@ struct StoredParagraph {
   ParagraphContent content;
   PagePosition first_line;
   StoredAir air;
+  std::u16string letters;  ///< their names, while others may still have edits that use them
 
   // Only in change logs: the neighbours' ids, and whether the paragraph was deleted.
   int next_id = 0;

@@ -42,6 +42,8 @@ enum class DocInfoKey : int {
   kNameTimes = 36,              ///< when names were given behind the last stroke; see name_times.h
   kWrittenOnAir = 37,           ///< from which strokes on text was on air, or off
   kIndexEdges = 38,             ///< what tells the automatic index, see inserted_index.h
+  kLetterNames = 39,            ///< stands for the names that shared letters have; see letters.h
+  kGuestsEdits = 40,            ///< which of them the text has; see EditReceipts
 };
 
 }  // namespace quorvex

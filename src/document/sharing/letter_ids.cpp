@@ -1,12 +1,31 @@
 #include "document/sharing/letter_ids.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "document/model/text_codes.h"
 
 namespace quorvex {
+
+namespace {
+
+/// Takes the first run off a list: its first letter, and how many there are.
+std::pair<LetterId, std::uint64_t> TakeRun(std::u16string_view& list) {
+  std::uint64_t numbers[3] = {};
+  for (std::uint64_t& number : numbers) {
+    while (!list.empty() && IsDigitChar(list.front())) {
+      number = number * 10 + (list.front() - u'0');
+      list.remove_prefix(1);
+    }
+    if (!list.empty()) list.remove_prefix(1);
+  }
+  const auto [writer, first, length] = numbers;
+  return {(writer << kWriterShift) + first, length};
+}
+
+}  // namespace
 
 void LetterSet::Add(LetterId id) {
   if (Holds(id)) return;
@@ -53,21 +72,20 @@ std::u16string WriteLetterIds(const LetterIds& ids) {
 LetterIds ReadLetterIds(std::u16string_view list, std::size_t count) {
   LetterIds ids;
   while (!list.empty()) {
-    std::uint64_t numbers[3] = {};
-    for (std::uint64_t& number : numbers) {
-      while (!list.empty() && IsDigitChar(list.front())) {
-        number = number * 10 + (list.front() - u'0');
-        list.remove_prefix(1);
-      }
-      if (!list.empty()) list.remove_prefix(1);
-    }
-    const auto [writer, first, length] = numbers;
+    const auto [first, length] = TakeRun(list);
     if (length == 0 || length > count - ids.size()) return {};
-    for (std::uint64_t i = 0; i < length; ++i) {
-      ids.push_back((writer << kWriterShift) + first + i);
-    }
+    for (std::uint64_t i = 0; i < length; ++i) ids.push_back(first + i);
   }
   return ids.size() == count ? ids : LetterIds();
+}
+
+std::map<LetterId, LetterId> ReadLetterRuns(std::u16string_view list) {
+  std::map<LetterId, LetterId> runs;
+  while (!list.empty()) {
+    const auto [first, length] = TakeRun(list);
+    runs[first] = first + length;
+  }
+  return runs;
 }
 
 }  // namespace quorvex

@@ -38,5 +38,7 @@ bool HaveOneWriter(LetterId one, LetterId other);
 std::u16string WriteLetterIds(const LetterIds& ids);
 /// Empty unless the list names so many letters.
 LetterIds ReadLetterIds(std::u16string_view list, std::size_t count);
+/// The same without a letter for each: where a run begins, and the id behind its last.
+std::map<LetterId, LetterId> ReadLetterRuns(std::u16string_view list);
 
 }  // namespace quorvex

@@ -1,6 +1,8 @@
 #include "document/sharing/letters.h"
 
 #include <algorithm>
+#include <iterator>
+#include <map>
 #include <random>
 #include <utility>
 
@@ -26,6 +28,20 @@ LetterIds NumberLetters(std::u16string_view text, LetterId first) {
   return ids;
 }
 
+/// The one that the transcript's files have kept, if any.
+std::u16string FindMark(const CEngDoc& document, LetterId writer) {
+  const std::u16string kept = document.GetInfoString(DocInfoKey::kLetterNames);
+  return kept.empty() ? WriteLetterIds({writer}) : kept;
+}
+
+/// Takes the first paragraph off a list of all names: its id, and its letters.
+std::pair<int, std::u16string_view> TakeParagraph(std::u16string_view& list) {
+  const std::u16string_view entry = list.substr(0, list.find(u';'));
+  list.remove_prefix(std::min(entry.size() + 1, list.size()));
+  const std::size_t end = std::min(entry.find(u'='), entry.size());
+  return {WStringToInt(entry), entry.substr(std::min(end + 1, entry.size()))};
+}
+
 LetterId FirstOf(int paragraph) { return static_cast<LetterId>(paragraph) << kWriterShift; }
 
 bool AnyIsHere(const std::vector<Letters::Place>& places) {
@@ -36,7 +52,28 @@ bool AnyIsHere(const std::vector<Letters::Place>& places) {
 
 Letters::Letters(CEngDoc& document)
     : document_(document),
-      writer_(kWritten | static_cast<LetterId>(std::random_device{}() & 0xFFFFF) << kWriterShift) {}
+      writer_(kWritten | static_cast<LetterId>(std::random_device{}() & 0xFFFFF) << kWriterShift),
+      mark_(FindMark(document, writer_)) {}
+
+void Letters::KeepInFiles() {
+  if (document_.GetInfoString(DocInfoKey::kLetterNames) == mark_) return;
+  document_.SetInfoString(DocInfoKey::kLetterNames, mark_);
+  for (const auto& [id, known] : known_) {
+    const CParagraph* const paragraph = document_.GetParagraphById(id);
+    if (paragraph && paragraph->GetId() == id) document_.MarkParagraphChanged(id);
+  }
+}
+
+std::u16string Letters::Write(const CParagraph& paragraph) {
+  Update();
+  return known_.contains(paragraph.GetId()) ? WriteLetterIds(Get(paragraph)) : std::u16string();
+}
+
+void Letters::Read(const CParagraph& paragraph, std::u16string_view names) {
+  const LetterIds ids = ReadLetterIds(names, CountLetters(paragraph.GetText()));
+  // Another program may have changed the text: these letters are like no others.
+  ids.empty() ? OnCreated(paragraph) : NameAll(paragraph, ids);
+}
 
 void Letters::OnChanging(const CParagraph& paragraph) {
   Update();
@@ -237,19 +274,34 @@ std::u16string Letters::WriteAll() {
   return list;
 }
 
+bool Letters::HasMoreThan(std::u16string_view list) {
+  Update();
+  std::map<LetterId, LetterId> theirs;
+  while (!list.empty()) theirs.merge(ReadLetterRuns(TakeParagraph(list).second));
+  const auto is_missing = [&theirs](LetterId id) {
+    const auto next = theirs.upper_bound(id);
+    return next == theirs.begin() || id >= std::prev(next)->second;
+  };
+  for (const auto& [id, known] : known_) {
+    const CParagraph* const paragraph = document_.GetParagraphById(id);
+    if (!paragraph || paragraph->GetId() != id) continue;
+    for (std::size_t i = 0; i < known.ids.size(); ++i) {
+      const bool is_written = (known.ids[i] & kWritten) != 0 && IsWordChar(known.text[i]);
+      if (is_written && is_missing(known.ids[i])) return true;
+    }
+  }
+  return false;
+}
+
 void Letters::ReadAll(std::u16string_view list, const std::vector<int>& others) {
   Update();
   const std::unordered_set<int> differ(others.begin(), others.end());
   std::erase_if(known_, [&differ](const auto& each) { return !differ.contains(each.first); });
   while (!list.empty()) {
-    const std::u16string_view entry = list.substr(0, list.find(u';'));
-    list.remove_prefix(std::min(entry.size() + 1, list.size()));
-    const int id = WStringToInt(entry);
+    const auto [id, letters] = TakeParagraph(list);
     const CParagraph* const paragraph = document_.GetParagraphById(id);
     if (!paragraph || differ.contains(id)) continue;
-    const std::size_t letters = std::min(entry.find(u'='), entry.size()) + 1;
-    NameAll(*paragraph, ReadLetterIds(entry.substr(std::min(letters, entry.size())),
-                                      CountLetters(paragraph->GetText())));
+    NameAll(*paragraph, ReadLetterIds(letters, CountLetters(paragraph->GetText())));
   }
 }
 

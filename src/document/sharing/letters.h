@@ -30,7 +30,12 @@ class Letters {
   void OnRenumbered(int id, int new_id);
 
   /// Ids with another mark are those of other letters.
-  std::u16string GetMark() const { return WriteLetterIds({writer_}); }
+  const std::u16string& GetMark() const { return mark_; }
+  /// Lets the transcript's files keep the names, so that they hold when the program starts again.
+  void KeepInFiles();
+  /// The names of a paragraph's letters for these files; empty if they are known by their places.
+  std::u16string Write(const CParagraph& paragraph);
+  void Read(const CParagraph& paragraph, std::u16string_view names);
 
   /// The ids of a paragraph's letters.
   LetterIds Get(const CParagraph& paragraph);
@@ -46,6 +51,8 @@ class Letters {
 
   /// The names of all letters that aren't known by their places.
   std::u16string WriteAll();
+  /// Whether somebody has written letters here that such a list doesn't have.
+  bool HasMoreThan(std::u16string_view list);
   /// Takes over the host's names, except in paragraphs that have other text than hers.
   void ReadAll(std::u16string_view list, const std::vector<int>& others);
 
@@ -121,6 +128,7 @@ class Letters {
 
   CEngDoc& document_;
   const LetterId writer_;
+  const std::u16string mark_;
   std::uint32_t last_ = 0;
   int returns_ = 0;
   std::unordered_map<LetterId, LetterId> latest_;  ///< the last letter of each writer

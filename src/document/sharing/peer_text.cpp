@@ -310,13 +310,20 @@ void PutBehindWaitingWords(ChangedPlace& change) {
   }
 }
 
+/// Whether nothing stands behind a change in its author's paragraph.
+bool IsAtEnd(const TextChange& change) {
+  const TextReplacement made = FindDifference(change.old_text, change.new_text);
+  const auto rest = std::u16string_view(change.old_text).substr(made.index + made.erased);
+  return std::ranges::none_of(rest, IsText) && std::ranges::none_of(change.behind, IsText);
+}
+
 /// Lets a word have one mark where the reporter has written his before that of a peer comes who
 /// hasn't read it. Only a comma gives way.
 void KeepOneMark(ChangedPlace& place, const TextChange& change) {
   auto& [at, added] = place;
   const auto is_mark = [](char16_t c) { return IsOneOf(c, u".,?!:;"); };
   const auto mark = std::ranges::find_if(added.text, IsText);
-  const bool was_at_end = added.erased == 0 && change.behind.empty();
+  const bool was_at_end = added.erased == 0 && IsAtEnd(change);
   if (!was_at_end || mark == added.text.end() || !is_mark(*mark)) return;
   const CodedText& text = at.GetParagraph().text();
   const int next = text.SkipCodes(added.index);
@@ -354,8 +361,7 @@ bool DeletesLastWord(const TextChange& change) {
   const std::u16string before = change.before + change.old_text.substr(0, gone.index);
   return std::ranges::any_of(old, [](char16_t c) { return IsWordChar(c); }) &&
          !GoesOnAsWord(before, old.front()) && WordsOfText(gone.text).letters.empty() &&
-         std::ranges::none_of(text.substr(gone.index + gone.erased), IsText) &&
-         std::ranges::none_of(change.behind, IsText);
+         IsAtEnd(change);
 }
 
 /// To be called when a peer has made a change. If it begins a sentence now, a word that others have

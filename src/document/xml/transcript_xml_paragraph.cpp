@@ -63,6 +63,7 @@ void ParagraphReader::Begin(StoredParagraph& paragraph, const xercesc::Attribute
       if (name == number_name) *number = WStringToInt(attributes.getValue(i));
     }
     if (name == u"air") paragraph.air.marks = attributes.getValue(i);
+    if (name == u"letters") paragraph.letters = attributes.getValue(i);
   }
   paragraph.deleted = deleted != 0;
   to.spacing = static_cast<std::uint16_t>(spacing);

@@ -74,7 +74,7 @@ void WriteInfo(XmlOutput& out, const TranscriptData& data, DocInfoKey key, std::
 bool IsLiveInfo(DocInfoKey key) {
   return (key >= DocInfoKey::kEntries && key <= DocInfoKey::kUntranslated) ||
          key == DocInfoKey::kTotalTime || key == DocInfoKey::kMissedText ||
-         key == DocInfoKey::kWrittenOnAir ||
+         key == DocInfoKey::kWrittenOnAir || key >= DocInfoKey::kLetterNames ||
          (key >= DocInfoKey::kLiveState && key <= DocInfoKey::kLiveRecordingIsPaused);
 }
 
@@ -276,6 +276,7 @@ void WriteParagraph(XmlOutput& out, const StoredParagraph& paragraph, bool with_
     optional(u"airpage", air.page);
     optional(u"airline", air.line);
   }
+  if (!paragraph.letters.empty()) out.Attribute(u"letters", paragraph.letters);
 
   out.Open(u"text");
   WriteText(out, paragraph.content.text);

@@ -47,8 +47,10 @@ inline constexpr char16_t kStroke[] = u"stroke";
 inline constexpr char16_t kGlobal[] = u"global";
 inline constexpr char16_t kMessage[] = u"message";
 inline constexpr char16_t kRecord[] = u"record";  ///< stands for one transcript of one host
-/// Stands for one time that the host has shared it. Each time its letters get other names.
+/// Stands for one time that the host has shared it.
 inline constexpr char16_t kSharing[] = u"sharing";
+/// Stands for the names that its letters have.
+inline constexpr char16_t kLetterNames[] = u"letternames";
 inline constexpr char16_t kLabel[] = u"label";        ///< the text of the properties' label
 inline constexpr char16_t kOldLabel[] = u"labelold";  ///< the text of the old properties' label
 

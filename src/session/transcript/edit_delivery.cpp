@@ -1,7 +1,9 @@
 #include "session/transcript/edit_delivery.h"
 
 #include <algorithm>
+#include <ranges>
 
+#include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "document/sharing/paragraph_list.h"
@@ -185,6 +187,31 @@ std::vector<EditOutbox::Edit> EditOutbox::OnReceipt(const SessionMessage& receip
 }
 
 // The host and the other guests -------------------------------------------------------------------
+
+std::u16string EditReceipts::Write() const {
+  std::u16string kept;
+  for (const auto& [name, author] : authors_) {
+    const bool is_mark = std::ranges::all_of(name, IsDigitChar);  // others could be anything
+    if (!is_mark) continue;
+    std::vector<int> numbers{author.GetLastDone()};
+    for (const auto& [number, part] : author.refused) numbers.push_back(number);
+    kept += name + u'=' + BuildIdList(numbers) + u';';
+  }
+  return kept;
+}
+
+void EditReceipts::Read(std::u16string_view kept) {
+  while (!kept.empty()) {
+    const std::u16string_view entry = kept.substr(0, kept.find(u';'));
+    kept.remove_prefix(std::min(entry.size() + 1, kept.size()));
+    const std::size_t end = std::min(entry.find(u'='), entry.size());
+    const std::vector<int> numbers = ReadIdList(entry.substr(std::min(end + 1, entry.size())));
+    if (numbers.empty()) continue;
+    Author& author = authors_[std::u16string(entry.substr(0, end))];
+    author.last = numbers.front();
+    for (const int number : numbers | std::views::drop(1)) author.refused[number];
+  }
+}
 
 bool EditReceipts::Admit(const SessionMessage& message) {
   const std::u16string& name = TextIn(message, kAuthor);

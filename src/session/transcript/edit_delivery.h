@@ -76,6 +76,11 @@ class EditReceipts {
  public:
   explicit EditReceipts(SharedSession& session) : session_(session) {}
 
+  /// What the host has had and refused, for her transcript's files: an edit that is in the text
+  /// comes again when her receipt was lost with her program.
+  std::u16string Write() const;
+  void Read(std::u16string_view kept);
+
   /// False for an edit that has been here before, or has overtaken a lost one.
   bool Admit(const SessionMessage& message);
   /// Gathers the edits of a step: returns all of them with the last one, and nothing before.

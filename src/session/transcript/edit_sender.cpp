@@ -65,6 +65,8 @@ EditSender::EditSender(SharedSession& session, CEngDoc& document)
   if (IsHost()) {
     record_ =
         HashToText(HashBytes(WideToUtf8(session.service().own_id) + document.GetPath().native()));
+    document.Get<Letters>().KeepInFiles();
+    letter_names_ = document.Get<Letters>().GetMark();
   }
   document_.SetSession(this);
   if (!IsHost())
@@ -98,8 +100,10 @@ void EditSender::SendToHost(SessionMessage message) {
   outbox_.Add({kSend, std::move(message), 0, {}});
 }
 
-void EditSender::BeginToSpeak(std::u16string record, std::u16string sharing) {
+void EditSender::BeginToSpeak(std::u16string record, std::u16string sharing,
+                              std::u16string letter_names) {
   speaks_ = true;
+  letter_names_ = std::move(letter_names);
   record_ = std::move(record);
   sharing_ = std::move(sharing);
 }
@@ -108,7 +112,7 @@ void EditSender::Send(const char16_t* type, const CParagraph& paragraph, std::ui
                       SessionMessage message) {
   message.insert(
       {{kType, type}, {kParagraph, IntToWideText(paragraph.GetId())}, {kHash, HashToText(hash)}});
-  if (message.contains(kLetters)) message[kSharing] = sharing_;
+  if (message.contains(kLetters)) message[kLetterNames] = letter_names_;
   if (IsHost()) return Broadcast(std::move(message));
   edited.insert(paragraph.GetId());
   std::u16string text = GetTextAround(document_, paragraph, NumberIn(message, kPosition));

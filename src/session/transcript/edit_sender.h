@@ -38,12 +38,14 @@ class EditSender final : public SessionSink {
   void SendToHost(SessionMessage message);
 
   /// From now on a guest sends its changes: its copy has the paragraphs of the host's transcript,
-  /// whose id is `record`, and `sharing` names its letters.
-  void BeginToSpeak(std::u16string record, std::u16string sharing);
+  /// whose id is `record`, and the letters have the same names.
+  void BeginToSpeak(std::u16string record, std::u16string sharing, std::u16string letter_names);
   /// The id of the host's transcript, also in the copies of the guests.
   const std::u16string& record() const { return record_; }
   /// A random id, new whenever a host shares its transcript anew. A guest has the one of its host.
   const std::u16string& sharing() const { return sharing_; }
+  /// The mark of the letters' names in all copies. They hold when the host starts again.
+  const std::u16string& letter_names() const { return letter_names_; }
   EditOutbox& outbox() { return outbox_; }
   bool speaks() const { return speaks_; }
   /// When this guest last changed something, which the host may not have yet.
@@ -103,6 +105,7 @@ class EditSender final : public SessionSink {
   bool speaks_;
   std::u16string record_;
   std::u16string sharing_ = MakeRandomMark();
+  std::u16string letter_names_;
   EditOutbox outbox_;
   std::chrono::steady_clock::time_point last_edit_;
 

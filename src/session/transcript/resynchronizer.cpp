@@ -81,6 +81,7 @@ void Resynchronizer::PumpHost(Time now) {
                                    {kRecord, sender_.record()},
                                    {kLetters, document_.Get<Letters>().WriteAll()},
                                    {kSharing, sender_.sharing()},
+                                   {kLetterNames, sender_.letter_names()},
                                    {kTranslating, IntToWideText(was_translating_)}});
     }
     next_list_ = now + kBetweenLists;
@@ -141,6 +142,9 @@ void Resynchronizer::TellOfRefusals() {
 bool Resynchronizer::KeepWhatIsNotTheHosts(const SessionMessage& message) {
   if (sender_.speaks() && TextIn(message, kSharing) == sender_.sharing()) return true;
   if (!LosesTextTo(document_, TextIn(message, kNewData))) return true;
+  // What a host goes on with who has started again is only missing where she has lost letters.
+  const bool goes_on = sender_.speaks() && TextIn(message, kLetterNames) == sender_.letter_names();
+  if (goes_on && !document_.Get<Letters>().HasMoreThan(TextIn(message, kLetters))) return true;
   return (!sender_.speaks() && IsHostsText(document_)) || KeepOwnText(session_, document_);
 }
 
@@ -170,7 +174,8 @@ void Resynchronizer::TakeList(const SessionMessage& message) {
   const ChangeScope scope(document_, ChangeOrigin::kPeer);
   document_.Get<Letters>().ReadAll(TextIn(message, kLetters), *wanted);
   digest_.Forget();
-  sender_.BeginToSpeak(TextIn(message, kRecord), TextIn(message, kSharing));
+  sender_.BeginToSpeak(TextIn(message, kRecord), TextIn(message, kSharing),
+                       TextIn(message, kLetterNames));
   sender_.edited.clear();
   last_wanted_ = wanted->empty() ? 0 : wanted->back();
   session_.SendCommand(kSend,

@@ -89,10 +89,10 @@ bool NamesNewParagraph(const std::vector<SessionMessage>& step, const SessionMes
          });
 }
 
-/// The edit without names of letters from before the host has started again: here they are those of
+/// The edit without names that letters have had before the host lost them: here they are those of
 /// others, and its author's text has to tell which he means.
-SessionMessage LeaveOldLetters(SessionMessage edit, const std::u16string& sharing) {
-  if (edit.contains(kSharing) && TextIn(edit, kSharing) != sharing) {
+SessionMessage LeaveOldLetters(SessionMessage edit, const std::u16string& names) {
+  if (edit.contains(kLetterNames) && TextIn(edit, kLetterNames) != names) {
     for (const char16_t* const key : {kLetters, kNewLetters, kOriginals}) edit.erase(key);
   }
   return edit;
@@ -244,9 +244,13 @@ SharedTranscript::SharedTranscript(SharedSession& session, CEngDoc& document)
       receipts_(session) {
   TakeAllAsSent(document);
   // The guests take over the host's names, also of what she has copied before.
-  if (!session.IsHost()) document.companions().Remove<Letters>();
+  if (!session.IsHost()) {
+    document.SetInfoString(DocInfoKey::kLetterNames, {});
+    document.companions().Remove<Letters>();
+  }
   document.Get<Letters>();  // follows the text from now on
   if (!session.IsHost()) return;
+  receipts_.Read(document.GetInfoString(DocInfoKey::kGuestsEdits));
   document.SetInfoString(DocInfoKey::kVersion, GetOwnVersion(document));
   if (const int first = document.GetFirstParagraph().GetId(); first != 1) {
     if (document.GetParagraphById(1)) document.RenumberParagraph(1, document.TakeParagraphId());
@@ -337,11 +341,14 @@ void SharedTranscript::HandleMessage(const SessionMessage& message) {
   } else if (type == u"dochdr") {
     ApplyHeader(message);
   } else if (IsEdit(type)) {
-    HandleStep(receipts_.TakeStep(LeaveOldLetters(message, sender_.sharing())));
+    HandleStep(receipts_.TakeStep(LeaveOldLetters(message, sender_.letter_names())));
   } else if (session_.IsHost()) {
     HandleAsHost(message);
   } else if (session_.IsTheHost(user)) {
     HandleFromHost(message);
+  }
+  if (session_.IsHost() && message.contains(kAuthor)) {
+    document_.SetInfoString(DocInfoKey::kGuestsEdits, receipts_.Write());
   }
   cursors.OnChanged();
 }
