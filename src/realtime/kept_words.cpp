@@ -85,6 +85,9 @@ void KeptWords::FindChanges(const SaidWords& said, HeldChange now, const CEngDoc
   const bool had_head = std::exchange(has_head_, now.has_head);
   if (!now.transcript.empty() || before != from_ || had_head != has_head_) changes.push_back(now);
   now.transcript.clear();
+  // An output that is closed only knows its words by their numbers.
+  const bool has_waited = paragraphs_.contains(waits_in_) && FindParagraph(waits_in_);
+  if (!document && has_waited) document = document_;
   if (!document) return;
 
   const auto find_words = [&](int first, int last) {
@@ -96,6 +99,10 @@ void KeptWords::FindChanges(const SaidWords& said, HeldChange now, const CEngDoc
   const int first = from_ < before ? from_ : std::max(from_, next_);
   next_ = said.last_number() + 1;
   for (const SaidWords::Word& word : find_words(first, said.last_number())) Note(word);
+  // What waited elsewhere has been said since, and what waits now may have its number.
+  const int waits_in = waiting ? waiting->GetParagraphId() : 0;
+  const int waited_in = std::exchange(waits_in_, waits_in);
+  if (waited_in != waits_in && paragraphs_.contains(waited_in)) changed_.insert(waited_in);
 
   int left = looks_at_all ? std::numeric_limits<int>::max() : kLastParagraphs;
   for (auto at = paragraphs_.rbegin(); at != paragraphs_.rend() && left > 0; ++at, --left) {

@@ -40,6 +40,7 @@ class KeptWords {
   std::set<int> changed_;
   int from_ = 0;
   int next_ = 0;  ///< the first word that may be new
+  int waits_in_ = 0;  ///< the paragraph of the last `waiting`
   bool has_head_ = false;
 };
 

@@ -39,6 +39,7 @@ struct LineState {
   /// Text that was taken back though its receiver had got to the next line, from where no backspace
   /// reaches it. Mostly the same comes again.
   std::string left_above;
+  std::string left_above_row;  ///< the same when text began the free row, for when that goes again
   bool skipped_space = false;  ///< a leading space was not sent: nor is its backspace
   bool drop_space = false;     ///< one leading space of the next text is left away
 
@@ -77,6 +78,7 @@ struct LineState {
   /// Whether the line has a row already, the free one.
   bool TakeFreeRow() {
     row_begins_at.reset();
+    left_above_row.clear();
     return std::exchange(is_row_free, false);
   }
   bool HoldsLetters() const { return word.find_first_not_of(' ') != word.npos; }

@@ -201,6 +201,8 @@ void COutReal::EndLine(std::string_view end) {
 
   if (line_.TakeFreeRow()) return;
   line_.left_above.clear();
+  // Whoever goes on there may have begun with words that this output has missed.
+  if (end == line_end::kInside) SendWaitingHead();
   NewLine();
   line_.at_start = true;
   if (settings_.force_margins) {

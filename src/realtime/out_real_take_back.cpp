@@ -47,8 +47,10 @@ void COutReal::TakeBackRunningText() {
     if (!was_sent || !line_.is_row_free) TakeBackCharacter();
     if (was_sent && line_.is_row_free) line_.left_above.insert(0, 1, last);
   }
-  // Captions know their rows.
-  line_.is_row_free |= !ShowsCaptions() && line_.characters == line_.row_begins_at;
+  if (!ShowsCaptions() && line_.characters == line_.row_begins_at) {  // captions know their rows
+    line_.is_row_free = true;
+    line_.left_above = line_.left_above_row;
+  }
   if (!line_.wraps.empty() && line_.wraps.back().characters == line_.characters) TakeBackWrap();
 }
 
@@ -152,6 +154,7 @@ void COutReal::LeaveOutShownText(std::string& text, std::optional<CDocHandle>& p
     said_.Add(std::exchange(text, {}), place);  // it may still be redacted
     return;
   }
+  if (line_.is_row_free && !line_.left_above.empty()) line_.left_above_row = line_.left_above;
   line_.left_above.clear();
   if (KeepsTakenBackText()) SpareShownText(text, place);
   if (text.empty()) return;

@@ -151,6 +151,7 @@ void ChangeOutput(RealtimeOutputs& outputs, int index, const OutputSettings& out
   const bool keeps_port = SharePort(old.settings(), output);
   const std::filesystem::path kept_file = GetKeptFile(old, output);
   COutReal& changed = outputs.InsertOutput(place, output);
+  changed.SetEnabled(live_switch.is_on());  // a colleague may have its encoder meanwhile
   if (old.settings().header == output.header) HandOver<COutGoogle>(old, changed);
   if (goes_on) HandOver<COutCART>(old, changed);
   const bool writes_anew = goes_on && IsWrittenAnew(old, changed);
@@ -163,7 +164,9 @@ void ChangeOutput(RealtimeOutputs& outputs, int index, const OutputSettings& out
   // Nor does the new one know of a caption that waits there for the next.
   const bool may_wait = old.caption().pre_send && old.caption().style == kPopOn;
   if (goes_on && may_wait) old.Output(OutputEvent::kBeginCaption);
-  if (goes_on && stays && HaveSameReceiver(old.settings(), output)) old.AwaitSuccessor();
+  const bool has_receiver = stays && HaveSameReceiver(old.settings(), output);
+  if (goes_on && (has_receiver || !live_switch.is_on())) old.AwaitSuccessor();
+  const bool lacks_all = !has_receiver && old.CountWaiting() == 0;
   outputs.RemoveFor(place, index, writes_anew);
   if (goes_on) {
     if (keeps_port) changed.AwaitPort();
@@ -176,9 +179,9 @@ void ChangeOutput(RealtimeOutputs& outputs, int index, const OutputSettings& out
   }
   if (begins_late) {
     BeginLate(outputs, changed, *live);
-    changed.SetEnabled(live_switch.is_on());
   } else {
     changed.live_switch() = live_switch;
+    if (lacks_all) changed.live_switch().ForgetSpeaker();
   }
 }
 

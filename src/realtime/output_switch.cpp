@@ -361,6 +361,7 @@ void OutputSwitch::BeginBehind(const CDocHandle& at, bool gets_earlier_text) {
   missed_.Recall(at.GetDocument(), {.switchings = {{0, at.GetDocument().CountSwitching()}}});
   AddLines(at, at.GetParagraph().GetTextLength());
   if (gets_earlier_text) missed_ = {};
+  if (gets_earlier_text && !is_on_) missed_.Begin(at.GetDocument());
   ForgetSpeaker();
 }
 

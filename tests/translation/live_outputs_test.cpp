@@ -1863,6 +1863,38 @@ TEST_F(LiveOutputs, WhatWaitsIsWrittenAnewForAnotherType) {
   EXPECT_EQ(JoinStrings(viewer.Text(), '|'), "     Q    Cat dog?|     A    Saw cat dog saw");
 }
 
+/// A colleague may have it meanwhile.
+TEST_F(LiveOutputs, AnEncoderThatIsOffHearsNothingOfOtherSettings) {
+  for (const int type : {kOutCC, kOutTT, kOutCO}) {
+    OutputSettings settings;
+    ChooseOutputType(settings, type);
+    settings.mode = kBlockMode;
+    Add(settings);
+    road.StartAgain();
+    Write("STKPWHR KAT");
+    road.session()->SwitchOutput(outputs[0], false);
+    Write("TKOG");
+    receivers.back()->Take();
+    for (const int device : {0, 1}) {
+      settings = outputs[0].settings();
+      settings.starting_row -= 3;
+      if (device == 1) settings.device_id = static_cast<int>(receivers.size());
+      if (device == 1) receivers.push_back(std::make_shared<TestReceiver>());
+      ChangeOutput(outputs, 0, settings, &road.document());
+      Write("TKOG");
+      for (const auto& receiver : receivers) EXPECT_EQ(receiver->Take(), "") << type << device;
+    }
+    road.session()->SwitchOutput(outputs[0], true);
+    Write("SAU KAT");
+    EXPECT_THAT(ToLowerCase(JoinStrings(ReadShownLines(settings, receivers.back()->received), '|')),
+                testing::ContainsRegex("q +saw cat"))
+        << type;
+    road.End();
+    outputs.Remove(0);
+    receivers.clear();
+  }
+}
+
 TEST_F(LiveOutputs, AViewerThatWasSwitchedOffAloneLearnsWhereLinesHaveMoved) {
   TestReceiver& judge = Add({.output_type = kOutLaw});
   TestReceiver& counsel = Add({.output_type = kOutLaw});

@@ -1902,6 +1902,34 @@ TEST_F(OffTheRecord, ACrashTakesNoWholeCaption) {
   }
 }
 
+/// With "Pre-send", a caption is shown when the next one begins. Nobody reads it twice.
+TEST_F(OffTheRecord, ACaptionThatHasWaitedForTheNextOneComesOnce) {
+  const OutputSettings pop_on{.output_type = kOutTT, .caption_mode = kPopOn, .pre_send = 1};
+  Add(pop_on);
+  for (const bool is_logout : {false, true}) {
+    for (const int pause : {0, 100}) {
+      StartAgain();
+      for (const int rest : {100, 100, pause}) {
+        road.Write("STKPWHR " + NextWord() + " -FPLT");
+        PassTime(rest);
+      }
+      if (is_logout) {
+        road.session()->AwaitReturn();
+        road.End();
+        PassTime(150);
+      }
+      Crash(Log());
+      road.Begin();
+      road.Write("-FRPBLGTS " + NextWord() + " -FPLT");
+      PassTime(300);
+      road.End();
+      PassTime(100);
+      const auto lines = ReadShownLines(pop_on, receivers[0]->received);
+      EXPECT_EQ(FindWords(JoinStrings(lines, '\n')), ReadWords()) << is_logout << pause;
+    }
+  }
+}
+
 /// One of them is away, and perhaps off alone by now.
 TEST_F(OffTheRecord, ACrashBringsEachOutputTheCaptionsThatItLacks) {
   const OutputSettings pop_on{.output_type = kOutTT, .caption_mode = kPopOn};

@@ -560,5 +560,33 @@ TEST_F(OutputPairs, AWordThatIsTakenBackBehindOthersOffTheAirLeavesTheRowAboveAl
   EXPECT_THAT(ReadWords(0), testing::ElementsAre("qaq", "qbq", "qeq"));
 }
 
+/// The next word may begin a line, while the name still waits for the first one.
+TEST_F(OutputPairs, ThatAreSwitchedOnInMidSpeechShowWhoSpeaks) {
+  struct : LessonSink {
+    void OnText(std::string_view text) override { received += text; }
+    void OnStroke(std::string_view) override {}
+    std::string received;
+  } web;
+  for (const int type : {kOutGoogle, kOutCC, kOutTT}) {
+    for (const int missed : {5, 6, 7}) {
+      Begin({{kOutAnsi}, {type}});
+      if (type == kOutGoogle) outputs[1].SetLessonSink(&web);
+      Write({"{Q}", "qaq", "{?}", "{A}"}, 3s);
+      road.session()->SwitchOutput(outputs[1], false);
+      Write(std::vector<std::string>(missed, "qbbbbbq"), 3s);
+      road.session()->SwitchOutput(outputs[1], true);
+      Write({"qcq", "qdq", "{.}"}, 12s);
+      End();
+      if (type == kOutGoogle) {
+        receivers[1]->received = std::regex_replace(std::exchange(web.received, {}),
+                                                    std::regex("[-0-9T:.]+\n|\n|<br>"), " ");
+        outputs[1].SetLessonSink(nullptr);
+      }
+      EXPECT_THAT(ReadNamesAndWords(1), testing::ElementsAre("q", "qaq", "a", "qcq", "qdq"))
+          << type << ' ' << missed;
+    }
+  }
+}
+
 }  // namespace
 }  // namespace quorvex

@@ -150,12 +150,12 @@ class SittingsOnAir : public testing::Test {
 
   /// "|" ends the sitting, "J" as well, and another job follows. "X" kills the program, "off" and
   /// "on" switch output, "out" and "in" all but the first one by itself, "..." is a pause and "+5"
-  /// one of five minutes. Nobody is reached from "away" to "back", or to "Jback", which is "J" as
-  /// well. "LEE:" corrects who speaks, "again" sends the first line once more, and with "notes"
-  /// these are translated again. With "key" somebody is about to type; a word behind "^" is typed
-  /// in front of the last paragraph, and one behind "<" in front of the last word, and "cut"
-  /// deletes the first paragraph. Words in small letters and those in braces are written as they
-  /// stand.
+  /// one of five minutes. "unplugged" loses strokes. Nobody is reached from "away" to "back", or to
+  /// "Jback", which is "J" as well. "LEE:" corrects who speaks, "again" sends the first line once
+  /// more, and with "notes" these are translated again. With "key" somebody is about to type; a
+  /// word behind "^" is typed in front of the last paragraph, and one behind "<" in front of the
+  /// last word, and "cut" deletes the first paragraph. Words in small letters and those in braces
+  /// are written as they stand.
   void Follow(const std::string& day) {
     StartAgain();
     for (const std::string& step : SplitString(day, ' ')) {
@@ -202,6 +202,8 @@ class SittingsOnAir : public testing::Test {
       } else if (step == "X") {
         Crash();
         road.Begin();
+      } else if (step == "unplugged") {
+        road.PullCable();
       } else if (step == "...") {
         Pass(3s);
       } else {
@@ -538,6 +540,13 @@ TEST_F(SittingsOnAir, NameWhoeverHasSaidTheRowsThatAnEncoderIsShownAgain) {
   EXPECT_EQ(FindSpeaker(ReadCaptions(), "zabu"), "Q") << ReadCaptions();
 }
 
+/// What was said meanwhile is lost, and perhaps the name of whoever speaks now.
+TEST_F(SittingsOnAir, NameNobodyBehindAGap) {
+  Follow("STKPWHR zabu STPH SKWRAO zadu ... unplugged X zafu zagu -FPLT {N} zahu");
+  EXPECT_EQ(FindSpeaker(ReadCaptions(), "zadu"), "SMITH:");
+  EXPECT_THAT(ReadCaptions(), testing::ContainsRegex("ZADU +ZAFU"));
+}
+
 TEST_F(SittingsOnAir, NameWhoeverHasBegunWhileAnOutputWasOffAlone) {
   const auto turn = [&](bool on) {
     for (int i = 0; i < outputs.size(); ++i) road.session()->SwitchOutput(outputs[i], on);
@@ -868,6 +877,18 @@ TEST_F(SittingsOnAir, HaveOneMarkWhereWordsBehindACommaAreTakenBack) {
   Follow("STKPWHR zabu RO SKWRAO zadu zafu * * zagu -FPLT");
   const std::string shown = ReadTerminal(receivers[1]->received);
   EXPECT_EQ(std::ranges::count(shown, '?'), 1) << shown;
+}
+
+/// A terminal's row serves again, and the sentence above it has its mark.
+TEST_F(SittingsOnAir, HaveNoMarkAloneWhereAnotherWordHasComeAndGone) {
+  Follow("-FRPBLGTS zalu SKWRAO zamu ... * * zapu -FPLT * * -FRPBLGTS");
+  EXPECT_THAT(ReadTerminal(receivers[1]->received), testing::ContainsRegex("A +Zalu[.]\n +A"));
+}
+
+/// Some viewers keep a letter of the line above when one is taken back.
+TEST_F(SittingsOnAir, LeaveNoLetterOfALineThatIsTakenBackOffTheRecord) {
+  Follow("zagu SKWRAO zahu off * * * on zabu");
+  EXPECT_EQ(ReadViewer(true), ReadTranscript());
 }
 
 /// Whoever reads along follows speakers that come and go, also while output is off.

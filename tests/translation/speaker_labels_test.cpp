@@ -169,6 +169,25 @@ TEST_F(SpeakerLabels, ComeAgainOnAnEncoderThatIsReachedInMidSpeech) {
   }
 }
 
+/// The code for the background takes a column of each row.
+TEST_F(SpeakerLabels, TakeNoLetterFromAFullRowThatAnEncoderIsShownAgain) {
+  Add(kOutCC, [](OutputSettings& settings) { settings.background = kCaptionBlue; });
+  for (const char* const name : {"ROE", "ROHE", "ROSEN", "ROWLEY"}) {
+    road.StartAgain();
+    Write({std::string("{S:MS. ") + name + '}'});
+    for (int i = 0; i < 16; ++i) Write({"cat", "dog"});
+    receivers.back()->reachable = false;
+    Write({"and"});
+    Wait(10s);
+    TakeShown();
+    receivers.back()->reachable = true;
+    Write({"now", "then"});
+    EXPECT_THAT(TakeShown().back(), ContainsRegex("MS[.]RO[A-Z]*:(cat|dog)+[|](cat|dog)+[|]"));
+    road.End();
+    Wait(10s);
+  }
+}
+
 /// One output after the other is switched off, and on again when somebody else has said so much.
 TEST_F(SpeakerLabels, ComeWithTheFirstWordsBehindThoseThatAnOutputHasMissed) {
   for (const int missed : {1, 8, 14, 25}) {

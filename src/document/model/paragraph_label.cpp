@@ -6,6 +6,7 @@
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "document/model/formats.h"
+#include "document/model/nameless_paragraphs.h"
 #include "document/model/print_command.h"
 
 namespace quorvex {
@@ -63,8 +64,12 @@ const CParagraph* FindSpeech(const CEngDoc& document, const CParagraph& words,
     return (HoldsTestimony(document, at) && !GetLabelText(document, at).empty()) ||
            (ends_at && &at != &words && !at.IsPrintCommand() && ends_at(at));
   };
+  const auto* const nameless = document.Find<NamelessParagraphs>();
   const CParagraph* speech = &words;
-  while (speech && !is_found(*speech)) speech = speech->Previous();
+  while (speech && !is_found(*speech)) {
+    if (nameless && nameless->ids.contains(speech->GetId())) return nullptr;
+    speech = speech->Previous();
+  }
   if (!speech || speech == &words) return speech;
   const int next = document.GetPghFormat(speech->GetFormat()).next;
   return words.GetFormat() == (next != 0 ? next : speech->GetFormat()) ? speech : nullptr;

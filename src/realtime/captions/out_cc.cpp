@@ -38,8 +38,8 @@ std::string AttributeCode(int attributes, int color) {
 }
 
 /// Words that have no room behind the name are left out.
-void PutInFront(CaptionScreen::Row& row, std::string_view name) {
-  while (!row.empty() && row.size() + name.size() > CaptionScreen::kColumns) {
+void PutInFront(CaptionScreen::Row& row, std::string_view name, int columns) {
+  while (!row.empty() && std::ssize(row) + std::ssize(name) > columns) {
     const auto blank = std::ranges::find(row, ' ', &CaptionScreen::Cell::character);
     row.erase(row.begin(), blank == row.end() ? blank : std::next(blank));
   }
@@ -453,7 +453,7 @@ void COutCC::RollUpAgain() {
   }
   if (const auto name = FindNameAboveRows()) {
     if (std::ssize(rows) < caption_.rows) rows.emplace(rows.begin());
-    if (rows.size() > 1) PutInFront(rows.front(), *name);
+    if (rows.size() > 1) PutInFront(rows.front(), *name, CountColumns() - CountCodesOfRow());
   }
   for (const CaptionScreen::Row& row : rows) {
     SendRollUp();

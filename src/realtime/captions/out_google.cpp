@@ -50,7 +50,7 @@ void COutGoogle::SendText(std::string_view text) {
 }
 
 void COutGoogle::NewLine() {
-  if (line_.is_by_line) SendText({});  // its name has to be read without words
+  if (line_.is_by_line) SendWaitingHead();  // its name has to be read without words
   waiting_head_.reset();
   Send("<br>");
 }

@@ -467,7 +467,8 @@ void OutputLines::CorrectAbove(const Change& before, const LivePieces& now, std:
   const auto line = std::ranges::find(erased, LivePiece::kParagraphBreak, &LivePiece::kind);
   if (line == erased.end()) return;
   const bool is_known = kept < before.on_viewers.size() && before.on_viewers[kept].sent_before;
-  if (line == erased.begin() && is_known) return;
+  // In a pause more may be taken back there before they are corrected.
+  if (line == erased.begin() && is_known && !sender_.IsPaused()) return;
   const CDocHandle above(writing_.GetDocument(),
                          *(kept > 0 ? now[kept - 1].paragraph : before.from.paragraph));
   MarkLastParagraphsDue(above, above.GetParagraphLength() + static_cast<int>(erased.size()));

@@ -8,6 +8,7 @@
 #include "document/editing/text_edit.h"
 #include "document/editing/typing_gap.h"
 #include "document/model/formats.h"
+#include "document/model/nameless_paragraphs.h"
 #include "document/model/redaction.h"
 #include "translation/strokes/pending_strokes.h"
 #include "translation/text/earlier_text.h"
@@ -236,8 +237,9 @@ void CTranInfo::GoOnApart(const ParagraphTime& time) {
   OutputWriter& writer = parts_->writer;
   const bool is_taken =
       !writer.IsParagraphEmpty() || !at_.GetLabelText().empty() || at_.IsPrintCommand();
+  if (is_taken) writer.BreakParagraph();
+  at_.GetDocument().Get<NamelessParagraphs>().ids.insert(at_.GetParagraphId());
   if (is_taken) {
-    writer.BreakParagraph();
     ApplyFormat(at_, kSpeakerContinuation);  // before anybody sees the speaker of the one before
   }
   BeginParagraph(kSpeakerContinuation, time);
