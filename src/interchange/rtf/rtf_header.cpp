@@ -77,10 +77,11 @@ void AppendRtfCharacter(std::string& rtf, char16_t character) {
     if (character >= u' ') rtf += static_cast<char>(character);
     return;
   }
-  // The file says "\ansi": readers take its bytes for Windows-1252.
+  // Older readers pass over the first form and take the byte. Others on a computer with another code
+  // page would read that as another letter.
   const unsigned char byte = GetCodePage() == CodePage::kWindows1252 ? WideToByte(character, 0) : 0;
-  rtf += byte != 0 ? "\\'" + ByteToHex(byte)
-                   : RtfWord("u", static_cast<std::int16_t>(character)) + "?";
+  rtf += RtfWord("u", static_cast<std::int16_t>(character)) +
+         (byte != 0 ? "\\'" + ByteToHex(byte) : "?");
 }
 
 std::string RtfText(std::u16string_view text) {
