@@ -90,6 +90,18 @@ TEST_F(Recovering, WorkThatAnOlderBackupCannotTakeIsRescued) {
   EXPECT_EQ(TextOf(*Open("job (recovered 1).qvx")), u"backed up, saved, logged");
 }
 
+/// The scopist has saved her copy as often as the reporter, whose program has crashed since.
+TEST_F(Recovering, ACopyThatComesBackTakesNoLoggedWorkOfTheOther) {
+  folder.Write("hers/mail.txt", "");
+  fs::copy_file(Make("job.qvx", u"Said"), folder / "hers/job.qvx");
+  Make("hers/job.qvx", u", corrected");
+  Make("job.qvx", u", saved");
+  TypeAndCrash("job.qvx", u", logged");
+  fs::copy_file(folder / "hers/job.qvx", folder / "job.qvx", fs::copy_options::overwrite_existing);
+  EXPECT_EQ(TextOf(*Open("job.qvx")), u"Said, corrected");
+  EXPECT_THAT(prompts.Asked(), ElementsAre(str::kLoggedWorkRescued));
+}
+
 TEST_F(Recovering, AVersionThatIsReplacedIsKeptWithItsLoggedWork) {
   Make("job.qvx", u"saved");
   TypeAndCrash("job.qvx", u" and typed");

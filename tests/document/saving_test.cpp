@@ -394,17 +394,18 @@ TEST_F(SavingFiles, SavesWhenTheUserHasAskedFor) {
   EXPECT_TRUE(fs::exists(log));
   clock.Advance(std::chrono::minutes(10));
   check(false);
-  EXPECT_EQ(saves(), begun + 1);
+  const int last = saves();
+  EXPECT_GT(last, begun);
   EXPECT_FALSE(fs::exists(log));
   EXPECT_TRUE(fs::exists(UserFolder("BACKUP") / "job.bk0"));
   clock.Advance(std::chrono::minutes(11));
   check(false);
-  EXPECT_EQ(saves(), begun + 1) << "nothing has changed";
+  EXPECT_EQ(saves(), last) << "nothing has changed";
   user.settings.edit.autobackup = 0;
   Type(*document, u"b");
   clock.Advance(std::chrono::hours(3));
   check(false);
-  EXPECT_EQ(saves(), begun + 1);
+  EXPECT_EQ(saves(), last);
   EXPECT_TRUE(fs::exists(log));
 }
 

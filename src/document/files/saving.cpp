@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <new>
+#include <random>
 #include <string>
 #include <utility>
 
@@ -199,7 +200,7 @@ bool Saving::StartFullSave(bool backup) {
 
 void Saving::StartWholeFile(bool backup) {
   UpdatePageCounts(document_);
-  document_.SetInfoInt(DocInfoKey::kSaveId, document_.GetInfoInt(DocInfoKey::kSaveId) + 1);
+  NumberSave(document_);
 
   auto job = std::make_shared<SavingJob>(TakeSnapshot(document_));
   job->path = document_.GetPath();
@@ -338,6 +339,12 @@ QuietChange::QuietChange(CEngDoc& document)
 
 QuietChange::~QuietChange() {
   if (!was_unsaved_) saving_.MarkSaved();
+}
+
+void NumberSave(CEngDoc& document) {
+  constexpr int kLongestStep = 1000;
+  const int step = 1 + static_cast<int>(std::random_device{}() % kLongestStep);
+  document.SetInfoInt(DocInfoKey::kSaveId, document.GetInfoInt(DocInfoKey::kSaveId) + step);
 }
 
 void WriteFile(CEngDoc& document, bool full, bool backup) {

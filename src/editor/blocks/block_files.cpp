@@ -80,7 +80,7 @@ bool AppendToFile(const CEngDoc& block, const fs::path& file) {
   if (target.IsSavingDisabled()) return false;
   AddLastWords(target);
   AppendTranscript(block, target, FindRecording(target) != FindRecording(block));
-  target.SetInfoInt(DocInfoKey::kSaveId, target.GetInfoInt(DocInfoKey::kSaveId) + 1);
+  NumberSave(target);
   return WriteTranscript(target, target.GetPath());
 }
 
