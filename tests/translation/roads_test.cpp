@@ -1447,6 +1447,25 @@ TEST_F(Roads, EachCardThatIsReadAfterALogOutAddsItsWords) {
   EXPECT_EQ(road.Text(), "Red cat dog cat red cat");
 }
 
+/// The scopist's morning is copied over a job that has gone on since.
+TEST_F(Roads, AnEarlierCopyIsOfferedWhatItLacks) {
+  road.Write("RED KAT");
+  road.End();
+  TranscriptData morning = TakeSnapshot(road.document());
+  road.Write("TKOG");
+  road.End();
+  for (const bool is_wanted : {false, true}) {
+    LoadSnapshot(road.document(), morning);
+    TranslateReadIn(road.document(), road.host);
+    EXPECT_EQ(road.Text(), "Red cat") << "nobody can be asked";
+    road.prompts.Forget();
+    road.prompts.Answer(str::kNotesMayBeAnothers, is_wanted ? Answer::kYes : Answer::kNo);
+    for (int i = 0; i < 2; ++i) TranslateReadIn(road.document(), road.host, true);
+    EXPECT_EQ(road.Text(), is_wanted ? "Red cat dog" : "Red cat");
+    EXPECT_EQ(std::ranges::count(road.prompts.Asked(), str::kNotesMayBeAnothers), 1);
+  }
+}
+
 /// Somebody has begun another transcript with this job's notes, or gone on in a copy without notes.
 TEST_F(Roads, AnotherTranscriptsSittingComesInOnlyWhenItsWanted) {
   for (const bool is_wanted : {false, true}) {

@@ -109,12 +109,17 @@ std::optional<AddedNotes> FindAddedNotes(const CEngDoc& document) {
   return have_grown ? std::optional(AddedNotes{stroke, count}) : std::nullopt;
 }
 
-/// Whether these strokes are for this transcript. A whole sitting that it never had was written
-/// into another one with the same notes, or into a later version of this one, which has been
-/// reverted since. Rather too many words than lost ones.
+/// Whether that is a whole sitting which the transcript never had.
+bool AreSitting(const CEngDoc& document, const AddedNotes& added) {
+  return (added.first.stroke.flags & (kReadIn | kBeginsSitting)) == kBeginsSitting &&
+         document.GetInfoInt(DocInfoKey::kNotesInText) != 0;
+}
+
+/// Whether these strokes are for this transcript. A sitting that it never had was written into
+/// another one with the same notes, or into a later version of this one, which has been reverted
+/// since, or replaced by what has come back from a scopist. Rather too many words than lost ones.
 bool AreWanted(const CEngDoc& document, const AddedNotes& added) {
-  const bool is_sitting = (added.first.stroke.flags & (kReadIn | kBeginsSitting)) == kBeginsSitting;
-  return !is_sitting || document.GetInfoInt(DocInfoKey::kNotesInText) == 0 ||
+  return !AreSitting(document, added) ||
          ShowAlert(str::kNotesMayBeAnothers, Buttons::kYesNo, std::to_string(added.count)) !=
              Answer::kNo;
 }
@@ -306,15 +311,21 @@ void TranslateInterrupted(CEngDoc& document, const fs::path& notes, SessionHost&
   document.TakeChanges();
 }
 
-void TranslateReadIn(CEngDoc& document, SessionHost& host) {
+void TranslateReadIn(CEngDoc& document, SessionHost& host, bool may_ask) {
   if (document.translation() || document.IsSessionGuest() || document.IsSavingDisabled()) return;
-  // Other strokes without text are those of a translation that the user has stopped.
   const auto added = FindAddedNotes(document);
-  if (!added || !(added->first.stroke.flags & kReadIn)) return;
+  if (!added || WasInterrupted(document)) return;
+  // Other strokes without text are those of a translation that the user has stopped.
   const bool begins_reading =
-      BeginsReadIn(added->first) || document.GetInfoInt(DocInfoKey::kNotesInText) == 0;
+      (added->first.stroke.flags & kReadIn) &&
+      (BeginsReadIn(added->first) || document.GetInfoInt(DocInfoKey::kNotesInText) == 0);
   ReaderHost reader(host);
-  if (begins_reading && !WasInterrupted(document)) TranslateAddedNotes(document, {}, reader);
+  const bool is_asked = may_ask && AreSitting(document, *added);
+  if (begins_reading || (is_asked && AreWanted(document, *added))) {
+    TranslateAddedNotes(document, {}, reader);
+  } else if (is_asked) {
+    LeaveOutNotes(document);
+  }
 }
 
 std::shared_ptr<CEngDoc> CopyWithLastWords(const CEngDoc& document, const fs::path& notes,

@@ -41,15 +41,19 @@ std::u16string DescribeTranslated(const CNoteDoc& notes, int count) {
   return StdStringToWString(std::to_string(count) + ' ' + std::to_string(HashBytes(keys)));
 }
 
-/// How many of the job's own notes the transcript has; none when that isn't known. Somebody may
-/// have removed strokes since, and added others.
-int CountTranslated(const CEngDoc& document, const CNoteDoc& notes) {
-  const std::u16string& translated = document.GetInfoString(DocInfoKey::kNotesInText);
-  if (translated.empty()) return 0;
+/// Whether the job's own notes begin with those from which the transcript comes. Somebody may have
+/// removed strokes since, and added others, or have brought a colleague's transcript.
+bool BeginWithTranslated(const CEngDoc& document, const CNoteDoc& notes) {
   const int count = document.GetInfoInt(DocInfoKey::kNotesInText);
-  const bool is_same =
-      count <= notes.GetStrokeCount() && translated == DescribeTranslated(notes, count);
-  return is_same ? count : FindFirstWithoutText(document, notes, 0);
+  return count <= notes.GetStrokeCount() &&
+         document.GetInfoString(DocInfoKey::kNotesInText) == DescribeTranslated(notes, count);
+}
+
+/// How many of the job's own notes the transcript has; none when that isn't known.
+int CountTranslated(const CEngDoc& document, const CNoteDoc& notes) {
+  if (document.GetInfoString(DocInfoKey::kNotesInText).empty()) return 0;
+  return BeginWithTranslated(document, notes) ? document.GetInfoInt(DocInfoKey::kNotesInText)
+                                              : FindFirstWithoutText(document, notes, 0);
 }
 
 std::vector<TimedStroke> ReadStrokesOf(const CEngDoc& document) {
@@ -75,6 +79,15 @@ bool AreContinuedBy(CNoteDoc& notes, const CNoteDoc& others) {
 
 }  // namespace
 
+void LeaveOutNotes(CEngDoc& document) {
+  OpenDocuments<CNoteDoc>& open = DocumentRegistry::Get().notes;
+  auto notes = open.Open(GetNotesOfJob(document.GetPath()));
+  if (!notes) return;
+  document.SetInfoString(DocInfoKey::kNotesInText,
+                         DescribeTranslated(*notes, notes->GetStrokeCount()));
+  open.Close(notes);
+}
+
 std::unique_ptr<CWriter> OpenWriter(const TranslationRequest& request, SessionHost& host,
                                     bool resume) {
   return request.make_writer ? request.make_writer() : host.MakeWriter(GetUserSet(), resume);
@@ -88,7 +101,9 @@ std::optional<int> FindFirstAdded(const CEngDoc& document, const CNoteDoc& notes
   if (!notes.ReadStroke(first, stroke)) return {};
   const bool have_grown =
       is_known && notes.GetStrokeCount() > document.GetInfoInt(DocInfoKey::kNotesInText);
-  return have_grown || BeginsReadIn(stroke) ? std::optional(first) : std::nullopt;
+  const bool are_others = is_known && (stroke.stroke.flags & kBeginsSitting) &&
+                          !BeginWithTranslated(document, notes);
+  return have_grown || are_others || BeginsReadIn(stroke) ? std::optional(first) : std::nullopt;
 }
 
 StrokeSource::StrokeSource(CEngDoc& document, const TranslationRequest& request, SessionHost& host,

@@ -33,6 +33,8 @@ std::unique_ptr<CWriter> OpenWriter(const TranslationRequest& request, SessionHo
 /// transcript doesn't know these notes, they may be an earlier one's. Then only strokes count that
 /// were read in for this one.
 std::optional<int> FindFirstAdded(const CEngDoc& document, const CNoteDoc& notes);
+/// Counts what the job's notes hold as translated, since the user doesn't want it in the text.
+void LeaveOutNotes(CEngDoc& document);
 
 /// Where the strokes of a session come from: the writer, whose strokes go into the notes before
 /// anything else happens, or notes that are there already. The flags of a stroke say what else is

@@ -53,17 +53,18 @@ class MissingWords {
  public:
   explicit MissingWords(CMainFrame& frame) {
     const auto notes_of = [](const CEngDoc& document) { return GetNotesOfJob(document.GetPath()); };
-    const auto finish = [=, &frame](CEngDoc& document) {
+    const auto finish = [=, &frame](CEngDoc& document, bool may_ask) {
       TranslateInterrupted(document, notes_of(document), frame.host());
-      if (!frame.FindTranslatingDocument()) TranslateReadIn(document, frame.host());
+      if (!frame.FindTranslatingDocument()) TranslateReadIn(document, frame.host(), may_ask);
     };
     QObject::connect(&frame.windows(), &DocumentWindows::Opened, &frame, [=](auto& window) {
       QTimer::singleShot(0, &window, [=, &window] {
-        if (CEngDoc* const document = window.transcript()) finish(*document);  // it may be closed
+        CEngDoc* const document = window.transcript();
+        if (document) finish(*document, true);  // it may be closed
       });
     });
     DocumentHooks& hooks = DocumentRegistry::Get().hooks;
-    hooks.write_last_words = finish;
+    hooks.write_last_words = [=](CEngDoc& document) { finish(document, false); };
     hooks.copy_with_last_words = [=, &frame](const CEngDoc& document) {
       return CopyWithLastWords(document, notes_of(document), frame.host());
     };
