@@ -23,8 +23,9 @@ class TextMeasurer {
  public:
   virtual ~TextMeasurer() = default;
 
-  /// Whether the font's letters stand in the transcript's columns, whatever their own width.
-  virtual bool IsFixedPitch(const CTextUnit& unit) const = 0;
+  /// How wide the font's letters are if all have one width; otherwise 0. They then stand in the
+  /// transcript's columns.
+  virtual int GetPitch(const CTextUnit& unit) const = 0;
   /// From the top of the letters to the line they stand on.
   virtual int GetAscent(const CTextUnit& unit) const = 0;
   /// From one line of this font to the next.
@@ -39,7 +40,7 @@ class FixedPitchMeasurer final : public TextMeasurer {
  public:
   explicit FixedPitchMeasurer(int character_width = 144) : character_width_(character_width) {}
 
-  bool IsFixedPitch(const CTextUnit&) const override { return true; }
+  int GetPitch(const CTextUnit&) const override { return character_width_; }
   int GetAscent(const CTextUnit&) const override { return character_width_; }
   int GetLineHeight(const CTextUnit&) const override { return character_width_ * 3 / 2; }
   std::vector<int> Measure(const CTextUnit& unit) const override;

@@ -362,6 +362,28 @@ TEST(Sealed, EverythingComesOutWhileNothingIsHidden) {
   }
 }
 
+TEST(Sealed, NothingThatComesOutNamesTheFilesAndItemsOfSealedText) {
+  Office office;
+  const auto command = [](int id, std::u16string text) {
+    ParagraphContent paragraph = IndexRule(std::move(text));
+    paragraph.attributes.format = id;
+    return paragraph;
+  };
+  ParagraphContent sealed;
+  sealed.text = EncodeCode(kTypeCode, kRedactedText) + u"The bird.";
+  const auto document = office.Open(
+      {command(kIndexCommand, u"EXBT|Quetzal"), command(kAttachmentCommand, u"Quetzal.pdf"),
+       command(kGraphicCommand, u"Quetzal.png,0,0,99,0"), sealed, ParagraphContent()});
+  document->EditHeader().layout.redact = 1;
+  for (const WayOut& way : kWaysOut) {
+    SCOPED_TRACE(way.name);
+    std::string out = way.take(office, *document);
+    if (way.take == Pdf) out += office.Shell("pdftotext Smith.pdf -");
+    EXPECT_EQ(ToLowerCase(out).find("quetzal"), std::string::npos) << out;
+  }
+  EXPECT_THAT(office.prompts.Asked(), ElementsAre()) << "of a picture that isn't there";
+}
+
 TEST(Sealed, ExportedNotesHaveNoStrokeOfWhatWasWrittenUnderSeal) {
   Road road("KAT = cat\nTKOG = dog\nPWEUG = big\n* = {DELETE}\nRO = {/?RDO}\nRF = {/?RDF}\n");
   road.Write("KAT RO PWEUG * TKOG PWEUG * PWEUG TKOG RF KAT");

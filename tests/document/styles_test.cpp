@@ -215,6 +215,15 @@ TEST(InsertParagraphs, NoneIsLaterThanTheStrokeThatInsertsThem) {
   }
 }
 
+TEST(InsertParagraphs, HaveNoTimeBeforeThereIsAny) {
+  const MarkedTranscript title = FromMarkup("Smith\nv.\nLee");
+  const MarkedTranscript t = FromMarkup("|");
+  InsertParagraphs(*t.at, *title.document, {.with_steno = false});
+  for (const CParagraph* at = &t.document->GetFirstParagraph(); at; at = at->Next()) {
+    EXPECT_EQ(at->GetTimeStamp(), ParagraphTime());
+  }
+}
+
 TEST(InsertParagraphs, BringsWhatItsNumbersStandFor) {
   const MarkedTranscript t = FromMarkup("ab|");
   const MarkedTranscript source = FromMarkup("[font2]lo[font9]ud\nend");

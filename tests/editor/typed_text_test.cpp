@@ -47,6 +47,9 @@ TEST_F(TypedText, MarksFindTheirPlace) {
       {"and |or", "/", "and/or|"},
       {"up |to date", "_", "up-to |date"},
       {"New |York City", "~", "New~York |City"},
+      {"|", "____, Notary", "____, Notary|"},
+      {"Signed: |", "____", "Signed: ____|"},
+      {"|", "---oOo---", "-- oOo---|"},
       {"wo|rd", ".", "wo.|rd"},
       // Punctuation adds its own blanks. Blanks that the user types as well must not be added to
       // them.

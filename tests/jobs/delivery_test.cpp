@@ -139,6 +139,26 @@ TEST_F(Delivery, WhatWasMadeBeforeTheLastChangeGoesOutOnlyIfTheUserWants) {
   }
 }
 
+TEST_F(Delivery, AFewPagesGoOutInThePlaceOfTheWholeTextOnlyIfTheUserWants) {
+  MakeTranscript("Oak.qvx", 60);
+  const DeliveryTask text = Task(kDeliverAscii), mail = Transfer(kDeliverEmail, {"TXT"});
+  const struct {
+    std::vector<DeliveryTask> tasks;
+    const char* pages;
+    bool is_asked;
+  } runs[] = {
+      {{text, mail}, "1", false},  // as he has chosen
+      {{text, mail}, "1", false},   {{mail}, "all", true},
+      {{text, mail}, "all", false}, {{mail}, "all", false},
+  };
+  for (const auto& run : runs) {
+    user.Forget();
+    user.Answer(str::kTextsArePartial, Answer::kNo);
+    EXPECT_EQ(RunDelivery({{"Oak", run.pages}}, run.tasks, *this, *this), !run.is_asked);
+    EXPECT_EQ(std::ranges::count(user.Asked(), int{str::kTextsArePartial}), run.is_asked);
+  }
+}
+
 TEST_F(Delivery, NewAndEditedTasksFindTheirPlacesAndNames) {
   const std::vector tasks{Task(kDeliverPrint), Task(kDeliverPrint), Task(kDeliverAscii),
                           Task(kDeliverMove)};

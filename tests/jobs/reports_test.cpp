@@ -255,6 +255,67 @@ TEST_F(Index, IsOutdatedOnceAnItemStandsElsewhere) {
   EXPECT_THAT(prompts.Asked(), ElementsAre(str::kIndexIsOutdated));
 }
 
+TEST_F(Index, IsOutdatedOnceAnItemHasOtherWordsOrHasComeOrGone) {
+  const struct {
+    const char16_t* words;
+    const char16_t* corrected;
+    const char16_t* line;  ///< of the index, if the user corrects that, too
+    bool is_outdated;
+  } cases[] = {
+      {u"No.", u"Not.", u"", false},
+      {u"No.", u"Exhibit 3 plan", u"", true},
+      {u"Exhibit 1 letter", u"Exhibit 9 letter", u"", true},
+      {u"Exhibit 1 letter", u"Exhibit 9 letter", u"Exhibit 9{P1}", false},
+      {u"Exhibit 1 letter", u"Exhibit 1 email", u"", true},
+      {u"Exhibit 1 letter", u"", u"", true},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(WideToUtf8(c.corrected));
+    const auto document = Make(
+        "redact = 1\n>X|Exhibit \\1||\\2|{P}|Exhibit (\\d+) (\\w+)\n"
+        "T Exhibit 1 letter\nA No.\nT [redact]Exhibit 2 map\nT end");
+    EditSession edit(*document);
+    edit.cursor.MoveToDocumentEnd();
+    IndexPreview(*document, CollectPlacedIndex(edit.cursor, {})).InsertIndexText(edit);
+    EXPECT_FALSE(IsIndexOutdated(*document));
+    FindText(*document, c.words).GetParagraph().SetText(c.corrected);
+    if (*c.line) document->EditHeader().labels.back() = c.line;
+    EXPECT_EQ(IsIndexOutdated(*document), c.is_outdated);
+    document->EditHeader().layout.redact = 0;
+    EXPECT_TRUE(IsIndexOutdated(*document)) << "the sealed original has one more";
+  }
+}
+
+TEST_F(Reports, ExportsTellOfPagesThatLackTheirConfidentialHeaders) {
+  const struct {
+    const char* script;
+    bool is_reduced;
+    bool is_told;
+  } cases[] = {
+      {"T open\nH Confidential - Attorneys' Eyes Only\nT closed", true, true},
+      {"T open\nH Confidential - Attorneys' Eyes Only\nT closed", false, false},
+      {"F Filed under seal\nT closed", true, true},
+      {"H SMITH v. LEE\nT open, not confidential", true, false},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.script);
+    const auto document = MakeTranscript(c.script);
+    prompts.Forget();
+    ExportNotice notice;
+    notice.AddPages(*document, PaperOptions(*document, PrintSettings::OfNewUser(), c.is_reduced));
+    notice.Tell();
+    EXPECT_EQ(std::ranges::count(prompts.Asked(), int{str::kMarkingIsLeftOut}), c.is_told);
+  }
+}
+
+TEST_F(Reports, TakeFurtherVolumesOfTheirOwnCase) {
+  Save("Volume 2.qvx", *MakeTranscript("T Smith"));
+  std::filesystem::create_directories(user.ResolveFolder("JOB", "Lee"));
+  const auto first = Save("Lee/Volume 1.qvx", *MakeTranscript("T Lee"));
+  const auto second = Save("Lee/Volume 2.qvx", *MakeTranscript("T Lee"));
+  EXPECT_THAT(ListTranscriptsBeside(first), ElementsAre(first, second));
+}
+
 TEST_F(Reports, ExportsTellOfBlanksThatNobodyHasFilledIn) {
   const std::pair<const char*, bool> cases[] = {
       {"T in [field]Boston[txt], [field]{|CITY}", true},

@@ -47,6 +47,15 @@ TEST(AsciiFile, IsWrittenSentAndCopied) {
   EXPECT_THAT(prompts.Asked(), testing::ElementsAre(str::kAsciiComplete));
 
   prompts.Forget();
+  prompts.Answer(str::kReplaceAsciiCopy, Answer::kNo);
+  ASSERT_TRUE(WriteAsciiFile(*document, user, job));
+  EXPECT_THAT(prompts.Asked(), testing::ElementsAre(str::kReplaceAsciiCopy));
+  user.SetNamedFolder("ASCIIOUT", job.path.parent_path());
+  prompts.Forget();
+  ASSERT_TRUE(WriteAsciiFile(*document, user, job));
+  EXPECT_THAT(prompts.Asked(), testing::ElementsAre(str::kAsciiComplete)) << "it's its own copy";
+
+  prompts.Forget();
   AsciiFileJob no_page = job;
   no_page.text.pages = "99";
   EXPECT_FALSE(WriteAsciiFile(*document, user, no_page));

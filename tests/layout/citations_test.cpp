@@ -123,6 +123,16 @@ TEST(TextExport, LosesNoWordUnderATime) {
   EXPECT_NE(text.find("column of the times  08:59:57:00\r\n"), text.npos) << text;
 }
 
+TEST(TextExport, GivesNoTimeToTheLinesOfAnIndex) {
+  const auto document = MakeTranscript(
+      "timetype = 3\ntimemarg = 0\ntimeofs = 0\n"
+      "T Good day.\n1010 0|<<INDEX START>>\nT EXHIBITS\n1010 0|<<INDEX END>>\nT Yes.");
+  const std::string text = WStringToStdString(ExportText(*document, {}).text);
+  EXPECT_NE(text.find("09:00:00:00  1   Good day."), text.npos) << text;
+  EXPECT_EQ(text.find("09:00:03:00"), text.npos) << text;
+  EXPECT_NE(text.find("09:00:06:00  3   Yes."), text.npos) << text;
+}
+
 TEST(TextExport, KeepsLineNumbersBesideLongTimes) {
   const auto document =
       MakeTranscript("timetype = 3\nT a\nT b\nT c\nT d\nT e\nT f\nT g\nT h\nT i\nT j");

@@ -75,6 +75,28 @@ TEST(Links, LeaveOutTheFilesOfSealedText) {
   EXPECT_EQ(ToText(table), "CONTENTS: b.pdf -> b.pdf 1:2;\n");
 }
 
+TEST(Pictures, AreSealedWithTheTextThatTheyWerePutInFrontOf) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"Q [redact]Is\n1016 0|[redact]a,0,0,9,0\nA Yes.", ""},  // redacted with the text above it
+      {"Q Is\n1016 0|a,0,0,9,0\n1012 0|a.pdf\nA [redact]Yes.", ""},
+      {"Q Is\n1016 0|a,0,0,9,0\nA Yes, [redact]sir.", "a"},
+      {"T [redact]Is\n1016 0|a,0,0,9,0\n1000 0\nA [redact]Yes.", "a"},
+      {"1016 0|a,0,0,9,0\nH SMITH\nA [redact]Yes.", "a"},
+  };
+  for (const auto& [script, on_paper] : cases) {
+    SCOPED_TRACE(script);
+    const auto document = MakeTranscript(std::string("redact = 1\n") + script);
+    const auto list = [&](const LayoutOptions& options) {
+      std::string names;
+      const Page page = LayOutPage(CDocHandle(*document), options, FixedPitchMeasurer());
+      for (const PagePicture& picture : page.pictures) names += picture.file;
+      return names;
+    };
+    EXPECT_EQ(list(PaperOptions(*document, {})), on_paper);
+    EXPECT_EQ(list(ScreenOptions(*document, {})), "a") << "the reporter sees what is sealed";
+  }
+}
+
 TEST(Links, SurviveAnyPattern) {
   for (const char* pattern : {"(*", "*)", "[*", "*", "\\", "(?i)exhibit *", "* (*)"}) {
     SCOPED_TRACE(pattern);

@@ -263,6 +263,33 @@ TEST_F(Printing, FillsTheHeadingsOfSheets) {
               testing::EndsWith("Jones against Smith|6|(3) THE COURT: - echo|"));
 }
 
+TEST_F(Printing, PutsLongNamesBesideEachOtherInTheHeadingsOfSheets) {
+  const auto document = MakeTranscript("T a");
+  job.settings.multi_print = kPrintMultiPage;
+  const std::string kLong(100, 'a'), kMiddle(60, 'b');
+  for (const std::string& heading :
+       {kLong + "||" + kLong, kLong + '|' + kMiddle + "|c", kMiddle + '|' + kMiddle + '|' + kLong,
+        kLong + "|b|c", "a|" + kMiddle + '|' + kLong}) {
+    SCOPED_TRACE(heading);
+    job.settings.multi_hdr_ftr = StdStringToWString("H:" + heading);
+    int end = 0;
+    for (const CTextUnit& unit : Print(*document).at(0).own.page.lines.at(0).units) {
+      EXPECT_GT(unit.x, end);
+      end = unit.x + unit.width;
+    }
+    EXPECT_LE(end, 2 * document->header().layout.page_width);
+  }
+}
+
+TEST_F(Printing, NarrowsLettersThatAreWiderThanTheirColumns) {
+  job.settings.multi_print = kPrintMultiPage;
+  job.settings.mp_char_spacing = 72;
+  const auto document = MakeTranscript("T EXAMINATION");
+  const Sheet sheet = Print(*document).at(0);
+  const CTextUnit& text = sheet.pages.at(0).page.lines.at(0).units.back();
+  EXPECT_EQ(std::pair(text.advance, text.squeeze), std::pair(72, 50));
+}
+
 TEST_F(Printing, KeepsReducedPagesApartAndOnThePaperInEveryStyle) {
   const auto document = MakeLongTranscript(60);
   job.settings.multi_print = kPrintMultiPage;

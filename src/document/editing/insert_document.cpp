@@ -218,10 +218,12 @@ bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& opti
     if (own_paragraph) {
       place.MakeParagraph();
       ParagraphTime time = at.GetParagraph().GetTimeStamp();  // that of what stands before
+      // A title page has none. Who reads along live needs one to tell the paragraphs apart.
+      const bool is_timed = !is_alone || time.time != StrokeTime();
       CopyAttributes(source, *copied, at, with_steno);
       if (with_steno) {
         time = options.time.value_or(ParagraphTime{});
-      } else {
+      } else if (is_timed) {
         time.time =
             TimeAfter(time.time, at.GetParagraph().Next(), options.time.value_or(ParagraphTime{}));
       }

@@ -42,8 +42,9 @@ enum class DocInfoKey : int {
   kNameTimes = 36,              ///< when names were given behind the last stroke; see name_times.h
   kWrittenOnAir = 37,           ///< from which strokes on text was on air, or off
   kIndexEdges = 38,             ///< what tells the automatic index, see inserted_index.h
-  kLetterNames = 39,            ///< stands for the names that shared letters have; see letters.h
-  kGuestsEdits = 40,            ///< which of them the text has; see EditReceipts
+  kIndexItems = 39,             ///< what that was made from, see index_check.h
+  kLetterNames = 40,            ///< stands for the names that shared letters have; see letters.h
+  kGuestsEdits = 41,            ///< which of them the text has; see EditReceipts
 };
 
 }  // namespace quorvex

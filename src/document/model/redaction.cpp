@@ -22,11 +22,20 @@ bool HoldsRedacted(const CEngDoc& document) {
   return at != nullptr;
 }
 
-/// Whether the paragraph is an index item or attachment of redacted text. Whoever redacts that text
-/// doesn't see the command in front of it.
+/// The paragraph that a picture was put in front of, or the page break that parts the two.
+const CParagraph* FindTextOfPicture(const CParagraph& picture) {
+  const CParagraph* text = picture.Next();
+  while (text && text->IsPrintCommand() && text->GetFormat() != kPageBreak) text = text->Next();
+  return text;
+}
+
+/// Whether the paragraph is an index item, attachment or picture of redacted text. Whoever redacts
+/// that text doesn't see the command in front of it.
 bool SpeaksOfRedacted(const CEngDoc& document, const CParagraph& paragraph) {
-  if (!MarksText(paragraph)) return false;
-  const CParagraph* const text = FindTextBehind(document, paragraph);
+  const bool is_picture = paragraph.IsPrintCommand() && paragraph.GetFormat() == kGraphicCommand;
+  if (!is_picture && !MarksText(paragraph)) return false;
+  const CParagraph* const text =
+      is_picture ? FindTextOfPicture(paragraph) : FindTextBehind(document, paragraph);
   return text && PrecedesRedacted(*text, 0);
 }
 

@@ -99,7 +99,7 @@ bool CopyMarkedStrokes(NoteTape& tape) {
 
 bool MayGoOut(const fs::path& notes) {
   return !TranscriptHidesAnything(GetTranscriptOf(notes)) ||
-         ShowAlert(str::kNotesHoldRedacted, Buttons::kYesNo, PathText(notes.filename())) ==
+         ShowAlert(str::kNotesHoldRedacted, Buttons::kYesNoSafe, PathText(notes.filename())) ==
              Answer::kYes;
 }
 

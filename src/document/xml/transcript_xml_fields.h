@@ -62,6 +62,7 @@ inline constexpr std::pair<const char16_t*, DocInfoKey> kInfoFields[] = {
     {u"nametimes", DocInfoKey::kNameTimes},
     {u"writtenonair", DocInfoKey::kWrittenOnAir},
     {u"indexedges", DocInfoKey::kIndexEdges},
+    {u"indexitems", DocInfoKey::kIndexItems},
     {u"letternames", DocInfoKey::kLetterNames},
     {u"guestsedits", DocInfoKey::kGuestsEdits},
 };

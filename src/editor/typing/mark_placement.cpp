@@ -126,12 +126,12 @@ void PlaceDash(MarkContext& context, const MarkFormat& format) {
   text.insert(text.find_first_of(kBlanks), format.space_before + format.mark);
 }
 
-/// Joins two words: "and or" becomes "and/or".
+/// Joins two words: "and or" becomes "and/or". Anywhere else, underscores are lines to write on.
 void PlaceBinder(MarkContext& context, char16_t mark) {
-  const char16_t binder = mark == u'_' ? u'-' : mark == u'~' ? kLockSpace : mark;
   context.binds = !context.at_text_start && (context.text == u" " || context.text == u"\x10");
   if (context.binds) context.text.clear();
-  context.text += binder;
+  const bool is_hyphen = mark == u'_' && context.binds;
+  context.text += is_hyphen ? u'-' : mark == u'~' ? kLockSpace : mark;
 }
 
 }  // namespace

@@ -254,6 +254,7 @@ void TypeChar(EditSession& edit, char16_t character) {
   const bool as_it_stands = edit.typing.plain || ContinuesTyping(edit);
   const bool found_place = !as_it_stands && InsertTypedChar(edit, character);
   if (!found_place) TypePlainChar(edit, character);
+  if (found_place) edit.typing.word.clear();  // a dash is no part of one, as a hyphen is
   edit.typing.brought_blanks = found_place ? CountBlanksBefore(edit.cursor) : 0;
   NoteTypingPlace(edit);
 }

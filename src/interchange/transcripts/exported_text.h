@@ -16,6 +16,7 @@ struct ExportRange {
   ExportRange(const CDocHandle& from, const CDocHandle& to) : start(from), end(to) {}
 
   CEngDoc& document() const { return start.GetDocument(); }
+  bool IsWhole() const { return start.IsAtDocumentStart() && end.IsAtDocumentEnd(); }
 
   CDocHandle start;
   CDocHandle end;

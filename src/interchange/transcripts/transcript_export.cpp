@@ -4,6 +4,7 @@
 #include "core/prompts.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
+#include "document/files/partial_texts.h"
 #include "document/files/saving_for_copy.h"
 #include "document/job/pending_globals.h"
 #include "interchange/exported_file.h"
@@ -53,7 +54,9 @@ bool ExportTranscript(const ExportRange& range, const TranscriptExport& job, CUs
   WaitForGlobalTask(range.document());
   SaveBeforeExport(range.document().GetPath());
   const Content content = MakeContent(range, job, user);
-  return content && WriteExportedFile(job.file, *content);
+  if (!content || !WriteExportedFile(job.file, *content)) return false;
+  if (!range.IsWhole()) KeepAsPartialText(job.file);
+  return true;
 }
 
 }  // namespace quorvex

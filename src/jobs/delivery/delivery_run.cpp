@@ -17,6 +17,7 @@
 #include "jobs/delivery/lent_transcript.h"
 #include "jobs/files/file_engine.h"
 #include "jobs/files/outdated_texts.h"
+#include "layout/print/multi_page_options.h"
 #include "string_ids/core.h"
 #include "string_ids/jobs.h"
 
@@ -77,6 +78,11 @@ class JobDelivery {
     if (!transcript_) transcript_ = BorrowTranscript(path_);
     if (!transcript_) return false;
     if (task.type == kDeliverPdf || task.type == kDeliverAscii) notice_.Add(*transcript_);
+    if (task.print) {
+      notice_.AddPages(*transcript_,
+                       PaperOptions(*transcript_, *task.print, IsMultiPage(*task.print)));
+    }
+    if (task.ascii) notice_.AddPages(*transcript_, PlainTextOptions(*transcript_, *task.ascii));
     switch (task.type) {
       case kDeliverPrint:
         return office_.Print(*transcript_, {*task.print, job_.pages, job_.volumes});
@@ -152,7 +158,7 @@ class JobDelivery {
   /// too, has the text as it is now.
   bool MayGoOut(const Files& files) const {
     if (std::ranges::count(files, path_) > 0) return true;
-    OutdatedTexts outdated;
+    OutdatedTexts outdated(partial_texts_);
     for (const fs::path& file : files) outdated.Add(file, last_change_);
     return outdated.MayGoOut();
   }
@@ -182,6 +188,7 @@ class JobDelivery {
   OpenDocuments<CEngDoc>::Lease transcript_;
   fs::path bundle_;
   fs::file_time_type last_change_;  ///< of the transcript
+  PartialTexts partial_texts_;      ///< from before this run
   bool is_moved_ = false;
 };
 

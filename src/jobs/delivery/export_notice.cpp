@@ -4,9 +4,13 @@
 
 #include "core/files/paths.h"
 #include "core/prompts.h"
+#include "core/text/chars.h"
+#include "core/text/code_page.h"
 #include "document/eng_doc.h"
 #include "document/model/index_comments.h"
+#include "document/model/paragraph_label.h"
 #include "document/model/redaction.h"
+#include "document/pages/page_number_format.h"
 #include "editor/fields/blanks.h"
 #include "jobs/files/name_list.h"
 #include "jobs/reports/index_check.h"
@@ -28,6 +32,26 @@ bool HasEmptyBlank(const CDocHandle& start, const CDocHandle& end) {
     blank = FindNextBlank(blank->end);
   }
   return blank && blank->start.IsBefore(end);
+}
+
+/// Whether a header or footer says who may read its pages.
+bool IsMarking(std::u16string_view text) {
+  constexpr std::u16string_view kWords[] = {u"CONFIDENTIAL",     u"EYES ONLY",  u"PRIVILEGED",
+                                            u"PROTECTIVE ORDER", u"UNDER SEAL", u"SEALED"};
+  const std::u16string letters = ToUpperW(text);
+  return std::ranges::any_of(kWords, [&](auto word) { return letters.find(word) != letters.npos; });
+}
+
+bool LosesMarking(const CEngDoc& document, const LayoutOptions& look) {
+  if (!look.footers && IsMarking(StdStringToWString(GetFooterText(document)))) return true;
+  const CParagraph* at = &document.GetFirstParagraph();
+  const auto is_lost = [&] {
+    const int base = at->IsPrintCommand() ? kPghFixed : GetFormatDefinition(document, *at).base;
+    return ((base == kPghHeader && !look.headers) || (base == kPghFooter && !look.footers)) &&
+           IsMarking(at->GetPlainText());
+  };
+  while (at && !is_lost()) at = at->Next();
+  return at != nullptr;
 }
 
 /// A transcript is added for each of its files.
@@ -55,6 +79,11 @@ void ExportNotice::Add(const CDocHandle& start, const CDocHandle& end) {
   if (HasEmptyBlank(start, end)) AddName(with_empty_blanks_, document);
 }
 
+void ExportNotice::AddPages(CEngDoc& document, const LayoutOptions& look) {
+  const bool is_draft = look.comments;  // which nobody else reads
+  if (!is_draft && LosesMarking(document, look)) AddName(without_marking_, document);
+}
+
 void ExportNotice::Tell() const {
   if (has_left_out_) ShowAlert(has_index_ ? str::kRedactedLeftOutButIndex : str::kRedactedLeftOut);
   if (!with_old_index_.empty()) {
@@ -62,6 +91,9 @@ void ExportNotice::Tell() const {
   }
   if (!with_empty_blanks_.empty()) {
     ShowAlert(str::kBlanksAreEmpty, Buttons::kOk, ListNames(with_empty_blanks_));
+  }
+  if (!without_marking_.empty()) {
+    ShowAlert(str::kMarkingIsLeftOut, Buttons::kOk, ListNames(without_marking_));
   }
 }
 

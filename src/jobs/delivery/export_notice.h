@@ -4,17 +4,21 @@
 #include <vector>
 
 #include "document/model/doc_handle.h"
+#include "layout/layout_options.h"
 
 namespace quorvex {
 
 /// Remembers during an export what its readers will miss, and tells the user once at the end,
-/// however many files were made: redacted words that were left out, an index that names other pages
-/// than those on which its items stand, and blanks of a form that nobody has filled in. An
-/// automatic index is text of its own, which stays as it was when the testimony changes.
+/// however many files were made: redacted words that were left out, an index that no longer fits
+/// the text, blanks of a form that nobody has filled in, and headers that mark pages as
+/// confidential. An automatic index is text of its own, which stays as it was when the testimony
+/// changes.
 class ExportNotice {
  public:
   void Add(CEngDoc& document);
   void Add(const CDocHandle& start, const CDocHandle& end);
+  /// What only pages of this look lack.
+  void AddPages(CEngDoc& document, const LayoutOptions& look);
   void Tell() const;
 
  private:
@@ -22,6 +26,7 @@ class ExportNotice {
   bool has_index_ = false;
   std::vector<std::string> with_old_index_;
   std::vector<std::string> with_empty_blanks_;
+  std::vector<std::string> without_marking_;
 };
 
 }  // namespace quorvex

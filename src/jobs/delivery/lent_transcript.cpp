@@ -44,7 +44,10 @@ bool ExportAsciiFile(const fs::path& path, ExportNotice& notice) {
   job.path = GetAsciiPath(*transcript, GetUserSet());
   job.copies = settings.ascii_copies;
   const bool written = WriteTextFiles(*transcript, job);
-  if (written) notice.Add(*transcript);
+  if (written) {
+    notice.Add(*transcript);
+    notice.AddPages(*transcript, PlainTextOptions(*transcript, job.text.style));
+  }
   GiveBackTranscript(transcript);
   return written;
 }

@@ -27,6 +27,12 @@ fs::file_time_type GetTime(const fs::path& file) {
   return fs::last_write_time(file, error);  // the earliest time when that fails
 }
 
+/// A Return too many must not send what can't be had back.
+bool MayGoOutAnyway(int question, const std::vector<std::string>& names) {
+  return names.empty() ||
+         ShowAlert(question, Buttons::kYesNoSafe, ListNames(names)) == Answer::kYes;
+}
+
 }  // namespace
 
 fs::file_time_type GetLastChange(const fs::path& transcript) {
@@ -35,14 +41,14 @@ fs::file_time_type GetLastChange(const fs::path& transcript) {
 }
 
 void OutdatedTexts::Add(const fs::path& file, fs::file_time_type last_change) {
-  if (IsMadeFromText(file) && GetTime(file) < last_change) {
-    names_.push_back(PathText(file.filename()));
-  }
+  if (!IsMadeFromText(file)) return;
+  if (GetTime(file) < last_change) old_names_.push_back(PathText(file.filename()));
+  if (partial_.Hold(file)) partial_names_.push_back(PathText(file.filename()));
 }
 
 bool OutdatedTexts::MayGoOut() const {
-  return names_.empty() ||
-         ShowAlert(str::kTextsAreOutdated, Buttons::kYesNo, ListNames(names_)) == Answer::kYes;
+  return MayGoOutAnyway(str::kTextsAreOutdated, old_names_) &&
+         MayGoOutAnyway(str::kTextsArePartial, partial_names_);
 }
 
 }  // namespace quorvex

@@ -2,7 +2,10 @@
 
 #include <filesystem>
 #include <string>
+#include <utility>
 #include <vector>
+
+#include "document/files/partial_texts.h"
 
 namespace quorvex {
 
@@ -10,15 +13,20 @@ namespace quorvex {
 /// earliest of all times when there is none.
 std::filesystem::file_time_type GetLastChange(const std::filesystem::path& transcript);
 
-/// Collects the files made from a transcript that are older than its last change, and asks once
-/// whether they may go out: they still have what was corrected or redacted since.
+/// Collects the files made from a transcript that aren't what it is now, and asks whether they may
+/// go out: those from before its last change still have what was corrected or redacted since, and
+/// others hold only a few of its pages.
 class OutdatedTexts {
  public:
+  explicit OutdatedTexts(PartialTexts partial = {}) : partial_(std::move(partial)) {}
+
   void Add(const std::filesystem::path& file, std::filesystem::file_time_type last_change);
   bool MayGoOut() const;
 
  private:
-  std::vector<std::string> names_;
+  PartialTexts partial_;
+  std::vector<std::string> old_names_;
+  std::vector<std::string> partial_names_;
 };
 
 }  // namespace quorvex

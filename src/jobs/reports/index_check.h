@@ -4,9 +4,12 @@
 
 namespace quorvex {
 
-/// Whether the transcript's automatic index says of one of its items that it stands elsewhere than
-/// it does now. What the user has taken out of the index doesn't count, nor what other transcripts
-/// have put into it.
+/// Remembers what the text had for the automatic index that has just been put into it.
+void KeepItemsOfIndex(CEngDoc& document);
+
+/// Whether the transcript's automatic index no longer fits its text: an item stands elsewhere now,
+/// has other words, or has come or gone since the index was made. What the user has taken out of
+/// the index doesn't count, nor what other transcripts have put into it.
 bool IsIndexOutdated(CEngDoc& document);
 
 }  // namespace quorvex

@@ -9,6 +9,7 @@
 #include "document/model/print_command.h"
 #include "document/pages/header_text.h"
 #include "document/pages/pagination.h"
+#include "jobs/reports/index_check.h"
 #include "jobs/reports/inserted_index.h"
 #include "jobs/reports/report_scope.h"
 
@@ -160,6 +161,7 @@ void IndexPreview::InsertIndexText(EditSession& edit) {
   // No text may end up in that comment: neither the rest of a paragraph nor what is written next.
   if (cursor.IsAtDocumentEnd()) draft_.AddParagraph(kFixedFormat);
   edit.Change([&] { draft_.InsertAt(cursor); });
+  KeepItemsOfIndex(edit.document());
 }
 
 }  // namespace quorvex

@@ -6,7 +6,6 @@
 #include "core/prompts.h"
 #include "core/text/strings.h"
 #include "document/files/reading_transcript.h"
-#include "settings/user_set.h"
 #include "string_ids/core.h"
 
 namespace quorvex {
@@ -28,8 +27,8 @@ void ReportScope::ForEachTranscript(CEngDoc& first,
   }
 }
 
-std::vector<fs::path> ListJobTranscripts() {
-  return FindFiles(GetUserSet().ResolveFolder("JOB"), "*.qvx");
+std::vector<fs::path> ListTranscriptsBeside(const fs::path& transcript) {
+  return FindFiles(transcript.parent_path(), "*.qvx");
 }
 
 bool WithTranscript(const fs::path& file, const std::function<void(CEngDoc&)>& use) {

@@ -20,8 +20,8 @@ struct ReportScope {
   void ForEachTranscript(CEngDoc& first, const std::function<void(CEngDoc&)>& visit) const;
 };
 
-/// The transcripts of the job folder.
-std::vector<std::filesystem::path> ListJobTranscripts();
+/// The transcripts beside this one: the others of its case, or of the job folder.
+std::vector<std::filesystem::path> ListTranscriptsBeside(const std::filesystem::path& transcript);
 
 /// Lends a transcript file to `use`. False when there is none or it can't be opened.
 bool WithTranscript(const std::filesystem::path& file, const std::function<void(CEngDoc&)>& use);

@@ -9,6 +9,7 @@
 #include "core/text/chars.h"
 #include "core/text/nearest_letters.h"
 #include "document/files/job_files.h"
+#include "document/files/partial_texts.h"
 #include "document/files/saving_for_copy.h"
 #include "document/job/pending_globals.h"
 #include "string_ids/core.h"
@@ -33,9 +34,18 @@ bool IsOnRemovableMedium(const fs::path& folder) {
                      [&](std::string_view place) { return path.starts_with(place); });
 }
 
+/// The user may not think of the copies, whose folder he has chosen once for all texts.
+bool MayReplaceCopy(const fs::path& copy) {
+  return !PathExists(copy) ||
+         ShowAlert(str::kReplaceAsciiCopy, Buttons::kYesNoSafe, PathText(copy)) == Answer::kYes;
+}
+
 bool CopyFiles(const std::vector<fs::path>& files, const fs::path& folder) {
   return std::all_of(files.begin(), files.end(), [&](const fs::path& file) {
-    return CopyFileWithPrompt(file, folder / file.filename());
+    const fs::path copy = folder / file.filename();
+    std::error_code ignored;
+    return fs::equivalent(file, copy, ignored) ||
+           (MayReplaceCopy(copy) && CopyFileWithPrompt(file, copy, false));
   });
 }
 
@@ -74,6 +84,7 @@ bool WriteAsciiFile(CEngDoc& document, CUserSet& user, const AsciiFileJob& job) 
     const auto html = job.write_html(job.path, result);
     files.insert(files.end(), html.begin(), html.end());
   }
+  if (!result.is_whole) std::ranges::for_each(files, KeepAsPartialText);
   if (job.send_mail) job.send_mail(files);
   if (job.copies > 0) {
     MakeCopies(files, user, job);

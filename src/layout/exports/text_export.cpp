@@ -88,6 +88,8 @@ TextExportResult ExportText(CEngDoc& document, const TextExport& options) {
               ? CImageFile()
               : MakeTextImage(KeepSpokenText(page), layout.layout.twips_per_unit, row_height);
       AppendPage(result, image, spoken, options.style);
+    } else {
+      result.is_whole = false;
     }
     more = !page.document_end && MoveTo(at, page.next);
   }

@@ -19,6 +19,7 @@ struct TextExport {
 struct TextExportResult {
   std::u16string text;
   std::vector<PagePosition> pages;  ///< those that were chosen
+  bool is_whole = true;             ///< all of the transcript's pages were
   std::vector<std::u16string> page_names;
   /// For an HTML index, of each row of each page: what was said and who spoke, without numbers,
   /// times and headers.

@@ -6,6 +6,7 @@
 #include "core/time/time_text.h"
 #include "layout/lines/line_parts.h"
 #include "layout/lines/narrow_lines.h"
+#include "layout/pages/running_paragraphs.h"
 
 namespace quorvex {
 namespace {
@@ -92,6 +93,7 @@ void AddTime(const LayoutContext& context, PageLine& line, CParagraph& paragraph
   if (line.kind != LineKind::kText || !context.options().timecodes) return;
   if (line.position.omitted & kOmitTimecodes) return;
   if (!IsTimedLine(layout, line, (format.flags & kPghTimecoded) != 0)) return;
+  if (context.document().Get<RunningParagraphs>().IsOfIndex(paragraph)) return;
   const int first = paragraph.text().SkipCodes(line.start.index);
   const std::string text = TimeText(layout, GetShownTime(context, paragraph, first));
   if (text.empty()) return;

@@ -1,5 +1,7 @@
 #include "layout/pages/layout_context.h"
 
+#include <algorithm>
+
 #include "document/model/redaction.h"
 
 namespace quorvex {
@@ -31,9 +33,11 @@ void LayoutContext::Finish(CTextUnit& unit) const {
     unit.concealed = true;
   }
   unit.y -= font.vertical;
-  if (measurer_.IsFixedPitch(unit)) {
+  if (const int pitch = measurer_.GetPitch(unit); pitch > 0) {
     unit.advance = layout().twips_per_unit;
     unit.width = WidthOf(static_cast<int>(unit.text.size()));
+    // Letters that are wider than their columns would lie on top of each other.
+    if (pitch > unit.advance) unit.squeeze = std::max(100 * unit.advance / pitch, 1);
   } else {
     unit.ends = measurer_.Measure(unit);
     unit.width = unit.ends.empty() ? 0 : unit.ends.back();

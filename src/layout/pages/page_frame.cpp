@@ -8,6 +8,7 @@
 #include "core/time/time_text.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/print_command.h"
+#include "document/model/redaction.h"
 #include "document/pages/page_number_format.h"
 #include "document/pages/pagination.h"
 #include "layout/lines/justify.h"
@@ -187,7 +188,9 @@ PageFields PageMaker::MakeFields(CParagraph& paragraph) const {
 void PageMaker::AddPicture(const CParagraph& command, int top) {
   if (command.GetFormat() != kGraphicCommand || !command.IsPrintCommand()) return;
   constexpr std::size_t kParts = 5;
-  std::vector<std::string> parts = SplitString(WStringToStdString(command.GetPlainText()), ',');
+  const std::u16string link =
+      options_.conceal_redacted ? GetShownText(document_, command) : command.GetPlainText();
+  std::vector<std::string> parts = SplitString(WStringToStdString(link), ',');
   if (parts.size() < kParts) return;
   // The name of the file may hold commas itself.
   for (; parts.size() > kParts; parts.erase(parts.begin() + 1)) parts[0] += ',' + parts[1];

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/text/code_page.h"
+#include "document/model/index_comments.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/print_command.h"
 #include "document/pages/pagination.h"
@@ -27,11 +28,13 @@ void RunningParagraphs::Update() {
   headers_.clear();
   footers_.clear();
   number_formats_.clear();
+  indexes_.clear();
   int previous_base = kPghFixed;
   for (CParagraph* at = &document_.GetFirstParagraph(); at; at = at->Next()) {
     if (at->IsPrintCommand() && at->GetFormat() == kPageNumberFormatCommand) {
       number_formats_.push_back(at);
     }
+    if (const CParagraph* const end = FindEndOfIndex(*at)) indexes_.emplace_back(at, end);
     const int base = GetBaseWithPictures(document_, *at);
     if (base != previous_base) {
       if (base == kPghHeader) headers_.push_back(at);
@@ -57,6 +60,13 @@ CParagraph* RunningParagraphs::GetHeader(int abs_page) {
 CParagraph* RunningParagraphs::GetFooter(int abs_page) {
   Update();
   return Find(footers_, abs_page);
+}
+
+bool RunningParagraphs::IsOfIndex(const CParagraph& paragraph) {
+  Update();
+  return std::ranges::any_of(indexes_, [&](const auto& index) {
+    return index.first->IsBefore(paragraph) && paragraph.IsBefore(*index.second);
+  });
 }
 
 std::string RunningParagraphs::GetPageNumberFormat(const CParagraph& paragraph) {

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "document/eng_doc.h"
@@ -22,6 +23,8 @@ class RunningParagraphs {
   /// The format that the last "Page number format" command before the paragraph gives; empty when
   /// there is none.
   std::string GetPageNumberFormat(const CParagraph& paragraph);
+  /// Whether the paragraph is one of an automatic index, which nobody has spoken at any time.
+  bool IsOfIndex(const CParagraph& paragraph);
   /// How the page of a position is called.
   PageName NamePage(const CDocHandle& at);
   /// The same for the page that begins with, or in, this paragraph.
@@ -36,6 +39,7 @@ class RunningParagraphs {
   std::vector<CParagraph*> headers_;
   std::vector<CParagraph*> footers_;
   std::vector<CParagraph*> number_formats_;
+  std::vector<std::pair<const CParagraph*, const CParagraph*>> indexes_;  ///< their first and last
 };
 
 /// The page of a position as people cite it: "12", "xii" or "113A".

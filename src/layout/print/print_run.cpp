@@ -140,6 +140,8 @@ void PrintRun::ChoosePages() {
     if (PageInRange(job_.pages, name.InRange()) && PageInRange(job_.volumes, at.volume) &&
         (job_.settings.excerpt == 0 || at.in_excerpt)) {
       chosen_.push_back(start);
+    } else {
+      is_whole_ = false;
     }
   });
 }

@@ -36,6 +36,8 @@ class PrintRun {
   /// Whether the transcript has none of the pages that were asked for. Then there is no sheet at
   /// all.
   bool IsEmpty() const { return chosen_.empty(); }
+  /// Whether it has all the text of the transcript.
+  bool IsWhole() const { return is_whole_ && job_.settings.multi_print != kPrintIndexOnly; }
   /// The next sheet; none after the last.
   std::optional<Sheet> NextSheet();
 
@@ -67,6 +69,7 @@ class PrintRun {
   LayoutOptions options_;
   int copies_;
   std::vector<TextPosition> chosen_;  ///< where the pages to print begin
+  bool is_whole_ = true;              ///< these are all pages
   PagePosition last_page_;            ///< of the transcript
 
   Phase phase_ = Phase::kPages;

@@ -1,5 +1,7 @@
 #include "layout/print/sheet.h"
 
+#include "layout/lines/narrow_lines.h"
+
 namespace quorvex {
 namespace {
 
@@ -28,7 +30,8 @@ int SheetWriter::Width(std::u16string_view text, int font) const {
   return text.empty() ? 0 : Measure(text, font).back();
 }
 
-void SheetWriter::AddText(std::u16string_view text, int font, int left, int top, Color color) {
+void SheetWriter::AddText(std::u16string_view text, int font, int left, int top, Color color,
+                          int percent) {
   if (text.empty()) return;
   CTextUnit unit = MakeUnit(text, font);
   unit.x = left;
@@ -36,6 +39,7 @@ void SheetWriter::AddText(std::u16string_view text, int font, int left, int top,
   unit.ends = measurer_.Measure(unit);
   unit.width = unit.ends.back();
   unit.color = color;
+  Narrow(unit, percent);
   page_.lines.front().units.push_back(std::move(unit));
 }
 

@@ -67,7 +67,9 @@ class SheetWriter {
   std::vector<int> Measure(std::u16string_view text, int font) const;
   int Width(std::u16string_view text, int font) const;
 
-  void AddText(std::u16string_view text, int font, int left, int top, Color color = 0);
+  /// With a percentage, the letters are narrowed to that.
+  void AddText(std::u16string_view text, int font, int left, int top, Color color = 0,
+               int percent = 100);
   void AddRule(const PageRect& area) { page_.rules.push_back({area}); }
   /// Four rules just inside the area.
   void AddFrame(const PageRect& area, int thickness);

@@ -1,5 +1,6 @@
 #include "layout/print/sheet_headings.h"
 
+#include <algorithm>
 #include <optional>
 
 #include "core/text/code_page.h"
@@ -87,11 +88,26 @@ int SheetHeading::Height(const SheetWriter& writer) const {
 
 void SheetHeading::Write(SheetWriter& writer, const SheetFields& fields, int left, int right,
                          int top) const {
+  const int gap = writer.Width(u"  ", font_);
   for (const auto& parts : lines_) {
-    for (int part = 0; part < std::ssize(parts); ++part) {
-      const std::u16string text = FillSheetFields(parts[part], fields);
-      const int spare = right - left - writer.Width(text, font_);
-      writer.AddText(text, font_, left + spare * part / 2, top);
+    std::array<std::u16string, 3> texts;
+    std::array<int, 3> widths;
+    int needed = 0;
+    for (std::size_t part = 0; part < parts.size(); ++part) {
+      texts[part] = FillSheetFields(parts[part], fields);
+      widths[part] = writer.Width(texts[part], font_);
+      if (widths[part] > 0) needed += widths[part] + (needed > 0 ? gap : 0);
+    }
+    // Long names are narrowed, as wide lines of the pages are, and move what stands between them.
+    const int percent = needed > right - left ? std::max(100 * (right - left) / needed, 1) : 100;
+    for (int& width : widths) width = width * percent / 100;
+    const int last = right - widths[2];
+    const int least = left + (widths[0] > 0 ? widths[0] + gap * percent / 100 : 0);
+    const int most = last - (widths[2] > 0 ? gap * percent / 100 : 0) - widths[1];
+    const int middle = std::max(std::min((left + right - widths[1]) / 2, most), least);
+    const std::array places{left, middle, last};
+    for (std::size_t part = 0; part < parts.size(); ++part) {
+      writer.AddText(texts[part], font_, places[part], top, 0, percent);
     }
     top += writer.LineHeight(font_);
   }

@@ -32,6 +32,7 @@ void CreateAscii(CEngDoc& document, QWidget* parent) {
   }
   ExportNotice notice;
   notice.Add(document);
+  notice.AddPages(document, PlainTextOptions(document, job.text.style));
   if (WriteAsciiFile(document, user, job)) notice.Tell();
 }
 

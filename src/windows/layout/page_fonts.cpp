@@ -51,7 +51,10 @@ class PageFonts::Face {
 
   const PageFont page_font;
 
-  bool IsFixedPitch() const { return GetGlyph(u'i').width == GetGlyph(u'M').width; }
+  int GetPitch() const {
+    const int width = GetGlyph(u'M').width;
+    return GetGlyph(u'i').width == width ? width : 0;
+  }
   int GetAscent() const { return static_cast<int>(std::lround(raw_.ascent())); }
   int GetLineHeight() const {
     return static_cast<int>(std::lround(raw_.ascent() + raw_.descent()));
@@ -151,7 +154,7 @@ const PageFonts::Face& PageFonts::GetFace(const CTextUnit& unit) const {
   return *faces_.emplace_back(std::make_unique<Face>(font));
 }
 
-bool PageFonts::IsFixedPitch(const CTextUnit& unit) const { return GetFace(unit).IsFixedPitch(); }
+int PageFonts::GetPitch(const CTextUnit& unit) const { return GetFace(unit).GetPitch(); }
 
 int PageFonts::GetAscent(const CTextUnit& unit) const { return GetFace(unit).GetAscent(); }
 

@@ -27,7 +27,7 @@ class PageFonts final : public TextMeasurer {
   PageFonts(std::vector<FontEntry> document_fonts, const ColorScheme& scheme);
   ~PageFonts() override;
 
-  bool IsFixedPitch(const CTextUnit& unit) const override;
+  int GetPitch(const CTextUnit& unit) const override;
   int GetAscent(const CTextUnit& unit) const override;
   int GetLineHeight(const CTextUnit& unit) const override;
   std::vector<int> Measure(const CTextUnit& unit) const override;

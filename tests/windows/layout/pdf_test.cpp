@@ -1,3 +1,4 @@
+#include <QImage>
 #include <cstdio>
 #include <nlohmann/json.hpp>
 
@@ -5,6 +6,7 @@
 
 #include "core/files/files.h"
 #include "core/files/paths.h"
+#include "document/files/partial_texts.h"
 #include "layout/scripted_transcript.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
@@ -90,6 +92,7 @@ class Pdf : public testing::Test {
 
 TEST_F(Pdf, HasWordsOutlineAndExhibitsButNothingRedacted) {
   ASSERT_TRUE(Write());
+  EXPECT_FALSE(PartialTexts().Hold(folder / "Smith.pdf"));
   EXPECT_THAT(
       Run("pdftotext -layout Smith.pdf -"),
       AllOf(HasSubstr("Proceed, counsel."), HasSubstr("counsel [2]"), Not(HasSubstr("Marg"))));
@@ -112,6 +115,25 @@ TEST_F(Pdf, HasWordsOutlineAndExhibitsButNothingRedacted) {
   ASSERT_TRUE(Write());
   EXPECT_EQ(Outline(), "CONTENTS{Lost.txt{Page 1, Line 1>2;}Map \"A\".txt{Page 1, Line 2>1;}}");
   EXPECT_EQ(Run("qpdf --show-npages Smith.pdf"), "2\n");
+  EXPECT_TRUE(PartialTexts().Hold(folder / "Smith.pdf"));
+}
+
+TEST_F(Pdf, HasExhibitsAndPicturesFromTheirFoldersOrFromBesideTheText) {
+  std::filesystem::create_directories(folder / "Exhibits");
+  folder.Write("Exhibits/Ex1.pdf", "north");
+  QImage picture(9, 9, QImage::Format_RGB32);
+  picture.fill(Qt::blue);
+  ASSERT_TRUE(picture.save(QString::fromStdString((folder / "Seal.png").string())));
+  document = MakeTranscript(
+      "redact = 1\n1012 0|{DOC}Exhibits/Ex1.pdf\nQ Is this Exhibit 1?\n"
+      "1016 0|{DOC}Pictures/Seal.png,0,0,999,0\n1016 0|{DOC}Pictures/Gone.png,0,0,999,0\n"
+      "A Yes.\n1016 0|{DOC}Pictures/Sealed.png,0,0,999,0\nQ [redact]And this?");
+  document->SetPath(folder / "Smith.qvx");
+  ASSERT_TRUE(Write());
+  EXPECT_EQ(Run("qpdf --show-attachment=Ex1.pdf Smith.pdf"), "north");
+  EXPECT_THAT(Run("pdfimages -list Smith.pdf"), HasSubstr("image       9     9"));
+  ASSERT_THAT(prompts.Asked(), ElementsAre(str::kPicturesAreMissing));
+  EXPECT_EQ(prompts.questions()[0].extra, "{DOC}Pictures/Gone.png");
 }
 
 TEST_F(Pdf, ItsOutlineLeadsIntoTheVolumeThatAnIndexMeans) {

@@ -3,6 +3,7 @@
 #include "command_ids.h"
 #include "jobs/delivery/export_notice.h"
 #include "layout/pages/running_paragraphs.h"
+#include "layout/print/multi_page_options.h"
 #include "settings/user_set.h"
 #include "windows/editor/editor_commands.h"
 #include "windows/editor/editor_subjects.h"
@@ -38,7 +39,11 @@ void OnFilePrint(CEngView& view) {
   job.settings.print_device = FromQtWide(dialog.printer());
   job.pages = dialog.pages;
   job.volumes = dialog.volumes;
-  PrintTranscript(view.edit().document(), job);
+  CEngDoc& document = view.edit().document();
+  if (!PrintTranscript(document, job)) return;
+  ExportNotice notice;
+  notice.AddPages(document, PaperOptions(document, job.settings, IsMultiPage(job.settings)));
+  notice.Tell();
 }
 
 void OnFilePdf(CEngView& view) {
@@ -56,6 +61,7 @@ void OnFilePdf(CEngView& view) {
   OpenPdfFile(path);
   ExportNotice notice;
   notice.Add(document);
+  notice.AddPages(document, PaperOptions(document, job.settings, IsMultiPage(job.settings)));
   notice.Tell();
 }
 

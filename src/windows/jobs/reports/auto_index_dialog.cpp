@@ -101,7 +101,7 @@ bool CAutoIxDlg::eventFilter(QObject*, QEvent* event) {
 }
 
 void MakeAutomaticIndex(CEngView& view) {
-  CWizMakeIndex wizard(&view);
+  CWizMakeIndex wizard(view.edit().document(), &view);
   if (!RunDialog(wizard)) return;
   EditSession& edit = view.edit();
   OfferToRemoveIndex(edit);

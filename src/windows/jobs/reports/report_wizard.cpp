@@ -5,14 +5,15 @@
 
 namespace quorvex {
 
-ReportWizard::ReportWizard(int title_id, int command, QWidget* parent) : CWizDlg(title_id, parent) {
+ReportWizard::ReportWizard(int title_id, int command, const CEngDoc& document, QWidget* parent)
+    : CWizDlg(title_id, parent), others_(ListTranscriptsBeside(document.GetPath())) {
   SetCaptionIcon(command);
 }
 
 void ReportWizard::ExchangePage() {
   if (page == kVolumesPage) ExchangeText(scope_.volumes);
   if (page == kScopePage) ExchangeRadio(wants_others_);
-  if (page == kDocumentsPage) ExchangeFiles(ListJobTranscripts(), scope_.documents);
+  if (page == kDocumentsPage) ExchangeFiles(others_, scope_.documents);
 }
 
 void ReportWizard::PreviousPage() {
@@ -27,7 +28,7 @@ void ReportWizard::NextPage() {
   ++page;
 }
 
-CWizMakeIndex::CWizMakeIndex(QWidget* parent)
-    : ReportWizard(str::kIndexWizard, cmd::kIndex, parent) {}
+CWizMakeIndex::CWizMakeIndex(const CEngDoc& document, QWidget* parent)
+    : ReportWizard(str::kIndexWizard, cmd::kIndex, document, parent) {}
 
 }  // namespace quorvex

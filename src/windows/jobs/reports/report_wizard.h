@@ -9,7 +9,7 @@ namespace quorvex {
 /// transcripts, and for those.
 class ReportWizard : public CWizDlg {
  public:
-  ReportWizard(int title_id, int command, QWidget* parent);
+  ReportWizard(int title_id, int command, const CEngDoc& document, QWidget* parent);
 
   const ReportScope& scope() const { return scope_; }
 
@@ -22,6 +22,7 @@ class ReportWizard : public CWizDlg {
  private:
   enum Page { kVolumesPage = 1, kScopePage, kDocumentsPage };
 
+  const std::vector<std::filesystem::path> others_;
   ReportScope scope_;
   int wants_others_ = 0;
   bool offers_others_ = false;
@@ -30,7 +31,7 @@ class ReportWizard : public CWizDlg {
 /// Asks what the automatic index should cover. CAutoIxDlg then makes it.
 class CWizMakeIndex : public ReportWizard {
  public:
-  explicit CWizMakeIndex(QWidget* parent);
+  CWizMakeIndex(const CEngDoc& document, QWidget* parent);
 };
 
 }  // namespace quorvex

@@ -11,7 +11,7 @@
 namespace quorvex {
 
 CWizTimekeeper::CWizTimekeeper(EditSession& edit, QWidget* parent)
-    : ReportWizard(str::kTimekeeperWizard, cmd::kTimekeeper, parent),
+    : ReportWizard(str::kTimekeeperWizard, cmd::kTimekeeper, edit.document(), parent),
       edit_(edit),
       formats_(GetTimedFormats(edit.user())) {}
 

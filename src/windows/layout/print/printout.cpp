@@ -6,6 +6,7 @@
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "document/files/job_files.h"
+#include "document/files/partial_texts.h"
 #include "document/files/saving_for_copy.h"
 #include "layout/pdf/transcript_outline.h"
 #include "layout/print/print_fonts.h"
@@ -39,6 +40,7 @@ class Printout {
         run_(document, GetUserSet(), job, fonts_) {}
 
   CEngDoc& document() { return run_.document(); }
+  bool IsWhole() const { return run_.IsWhole(); }
   std::vector<std::string> missing_pictures() const { return pictures_.ListMissing(); }
 
   /// Draws all sheets. False when there is no page to print or the user has cancelled.
@@ -121,6 +123,7 @@ bool WritePdfFile(CEngDoc& document, PrintJob job, const PdfOptions& options,
     ShowAlert(str::kPdfNotWritten, Buttons::kOk, saved.reason());
     return false;
   }
+  if (!printout.IsWhole()) KeepAsPartialText(path);
   TellOfMissing(options.pdfa != 0 ? str::kArchiveHasNoExhibits : str::kExhibitsNotEmbedded,
                 outline.missing_exhibits());
   TellOfMissing(str::kPicturesAreMissing, printout.missing_pictures());
