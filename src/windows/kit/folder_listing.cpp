@@ -113,10 +113,13 @@ QString CompleteName(const QString& typed, std::string_view pattern, std::string
 }
 
 const FileEntry* FindFile(const std::vector<FileEntry>& entries, const QString& name) {
-  const auto found = std::ranges::find_if(entries, [&](const FileEntry& entry) {
-    return !entry.is_folder && IsSame(entry.name, name);
-  });
-  return found == entries.end() ? nullptr : &*found;
+  const FileEntry* found = nullptr;
+  for (const FileEntry& entry : entries) {
+    if (entry.is_folder || !IsSame(entry.name, name)) continue;
+    if (entry.name == name) return &entry;  // and not one that differs in letter case
+    if (!found) found = &entry;
+  }
+  return found;
 }
 
 const FileEntry* FindMeantEntry(const std::vector<FileEntry>& entries, const QString& typed,
