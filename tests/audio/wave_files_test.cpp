@@ -193,6 +193,14 @@ TEST(RecordingNames, FindTheJobsRecording) {
   block.SetPath(folder / "excerpt.qvx");
   block.SetUserData(u"WAV", u"C:\\Jobs\\smith.qvx");
   EXPECT_EQ(FindRecording(block), folder / "audio/smith.wav");
+
+  // The disk with the recordings was away for a day.
+  user.SetNamedFolder("JOB", folder / "jobs");
+  for (const char* name : {"jobs/lee/day.wav", "audio/lee/day.wav"}) folder.Write(name, "");
+  CEngDoc day;
+  day.SetPath(folder / "jobs/lee/day.qvx");
+  EXPECT_THAT(ListRecordings(day),
+              testing::ElementsAre(folder / "jobs/lee/day.wav", folder / "audio/lee/day.wav"));
 }
 
 TEST(SpeechEngine, IsThereOnlyForThoseWhoDictate) {

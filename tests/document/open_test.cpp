@@ -338,13 +338,30 @@ TEST_F(Opening, AJobKeepsItsFilesWhenTheFolderOfItsCaseIsRenamed) {
     folder.Write(name, "");
   }
   fs::copy(folder / "jobs/Lee", folder / "jobs/copy");
-  Open("jobs/copy/day.qvx");
+  const Lease copy = Open("jobs/copy/day.qvx");
   EXPECT_TRUE(PathExists(folder / "notes/Lee/day.not"));
+  EXPECT_EQ(GetJobDictionaryPath(*copy, 0, 0), folder / "words/copy/day.dix") << "its own words";
+  EXPECT_EQ(copy->header().dictionaries.front().name, "copy/day");
   fs::rename(folder / "jobs/Lee", folder / "jobs/Lee closed");
   const Lease document = Open("jobs/Lee closed/day.qvx");
   EXPECT_EQ(GetNotesOfJob(document->GetPath()), folder / "notes/Lee closed/day.not");
   EXPECT_TRUE(PathExists(folder / "notes/Lee closed/day.not"));
   EXPECT_EQ(GetJobDictionaryPath(*document, 0, 0), folder / "words/Lee closed/day.dix");
+  EXPECT_EQ(document->header().dictionaries.size(), 1u);
+}
+
+TEST_F(Opening, TheWordsOfADayOnWhichTheDiskWasAwayCountWithTheOthers) {
+  user.SetNamedFolder("JOB", folder / "jobs");
+  user.SetNamedFolder("DIXJOB", folder / "words");
+  folder.Write("words/Lee/day.dix", "");
+  folder.Write("jobs/Lee/day.dix", "");
+  for (int i = 0; i < 2; ++i) {
+    Lease document = Open("jobs/Lee/day.qvx");
+    ASSERT_EQ(document->header().dictionaries.size(), 2u);
+    EXPECT_EQ(GetJobDictionaryPath(*document, 0, 0), folder / "jobs/Lee/day.dix");
+    EXPECT_EQ(GetJobDictionaryPath(*document, 1, 0), folder / "words/Lee/day.dix");
+    ASSERT_TRUE(registry.transcripts.Close(document));
+  }
 }
 
 /// A transcript comes back from the scopist by mail, and another one from a colleague.

@@ -4,9 +4,11 @@
 #include "core/files/files.h"
 #include "core/files/zip_archive.h"
 #include "document/editing/text_edit.h"
+#include "document/files/backup_copies.h"
 #include "document/files/transcript_file.h"
 #include "document/model/text_codes.h"
 #include "job_desk.h"
+#include "jobs/backup/restore_targets.h"
 #include "jobs/disc/disc_burner.h"
 #include "jobs/manager/archives.h"
 #include "jobs/manager/delete_rename.h"
@@ -287,6 +289,13 @@ TEST_F(JobCommands, RevertingKeepsWhatTheTranscriptHeld) {
     EXPECT_TRUE(RevertTranscript(jobs / "Oak.qvx", home / "Oak.bk0", *this));
   }
   EXPECT_TRUE(user.Asked().empty()) << "nothing is shown that was hidden";
+
+  // A case that has a text of this name, too.
+  home.Write("jobs/lee/Oak.qvx", first);
+  ASSERT_TRUE(BackupCopies(backups, home / "jobs/lee/Oak.qvx", u"1").Add(first));
+  user.Answer(str::kCopyOfAnother, kNo);
+  EXPECT_FALSE(RevertTranscript(jobs / "Oak.qvx", backups / "Oak.bkb0", *this));
+  EXPECT_EQ(read(jobs / "Oak.qvx"), last);
 }
 
 TEST_F(JobCommands, AScopistMayEditWhatIsHidden) {
@@ -420,13 +429,16 @@ TEST_F(JobCommands, UnpackingAsksStaysInsideAndSendsSettingsHome) {
 }
 
 TEST_F(JobCommands, ACaseIsRestoredIntoItsOwnFolder) {
-  Make({"day.qvx", "Lee/day.qvx"});
+  Make({"day.qvx", "Lee/day.qvx", "Lee/day.not"});
   folder.ScanJobs(jobs / "Lee");
   const std::vector<fs::path> archives = ZipAll().archives;
   fs::rename(archives.front(), home / "day.zip");
   fs::remove_all(jobs / "Lee");
+  EXPECT_EQ(RestoreTargets({}).Find(home / "day.zip"), jobs / "Lee/day.zip") << "beside others";
+  settings.SetNamedFolder("NOT", home / "notes");
   UnpackRestoredFiles({home / "day.zip"}, jobs, home / "main", *this);
   EXPECT_EQ(home.Read("jobs/day.qvx") + home.Read("jobs/Lee/day.qvx"), "day.qvxLee/day.qvx");
+  EXPECT_EQ(home.Read("notes/Lee/day.not"), "Lee/day.not");
 }
 
 TEST_F(JobCommands, AJobLeavesTheFolderOfItsArchiveForTheList) {

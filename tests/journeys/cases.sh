@@ -1,7 +1,9 @@
 #!/bin/bash
 # Two cases whose texts have one name, each in a folder of its own: neither gets strokes, speakers or
-# definitions of the other one. Their folders lie behind a link, as on a second disk.
+# definitions of the other one. Their folders lie behind a link, as on a second disk. It's the same
+# where notes, sound and dictionaries are kept apart, and a case begins as a copy of another one.
 . "$(dirname "$0")/kit.bash"
+. "$(dirname "$0")/sound.bash"
 
 go_on_in() { # JOB
   focus "Total Quorvex"
@@ -23,6 +25,28 @@ define_for_job() { # STENO TEXT
   focus "^$1 ="
   type_text "$2"
   answer "^$1 =" ctrl+j
+}
+
+keep_apart() { # NAME=FOLDER...: where files of these types lie from now on
+  local folder list="" count=0
+  for folder; do
+    mkdir -p "${folder#*=}"
+    list+="Path$((count++))=$folder\r\n"
+  done
+  printf "$list" >"$home/paths"
+  sed -i "/^Path[0-9]*=/d; s/^TotalPaths=[0-9]*/TotalPaths=$count/; /^TotalPaths/r $home/paths" \
+    "$(settings)"
+}
+speak_in() { # CASE HERTZ STROKES BYTES of its notes then
+  hum 0 "$2"
+  local voice=$! is_new=yes
+  [ -e "$jobs_folder/$1/Day.qvx" ] && is_new=no
+  go_on_in "$1/Day"
+  [ $is_new = yes ] || answer "^Quorvex$" Return # The job exists already: append.
+  expect "a recording of its own" has_size 100 "$home/disk/Sound/$1/Day.wav"
+  write_steno "$3"
+  expect "the strokes of $1" has_size "$4" "$home/disk/Notes/$1/Day.not"
+  kill "$voice"
 }
 
 has_size() { [ "$(stat -c %s "$2")" -ge "$1" ]; } # BYTES FILE
@@ -49,3 +73,30 @@ for place in . Lee Poe; do
   expect_equal "$place" "$(text_of "$jobs_folder/$place/Volume 1.qvx" | xargs)" \
     "Red SKWAEUF. ${animal[$place]^}."
 done
+
+keep_apart JOB="$jobs_folder" NOT="$home/disk/Notes" DIXJOB="$home/disk/Words" \
+  WAVREC="$home/disk/Sound" WAVPLAY="$home/disk/Sound"
+set_setting RecordAudio 1
+start_sound_server
+plug_in 0
+mkdir "$jobs_folder/Ray"
+start_program
+speak_in Ray 500 "RED -FPLT" 48
+define_for_job SKWAEUF walrus
+focus "Total Quorvex"
+stop_realtime
+quit_program
+cp -r "$jobs_folder/Ray" "$jobs_folder/Kim"
+start_program
+speak_in Kim 1000 "SKWAEUF -FPLT" 80
+define_for_job SKWUF badger
+focus "Total Quorvex"
+stop_realtime
+speak_in Ray 500 "SKWAEUF SKWUF -FPLT" 96
+focus "Total Quorvex"
+stop_realtime
+quit_program
+expect_equal "Kim" "$(text_of "$jobs_folder/Kim/Day.qvx" | xargs)" "Red. Walrus."
+expect_equal "Ray" "$(text_of "$jobs_folder/Ray/Day.qvx" | xargs)" "Red. Walrus SKWUF."
+has_pitch "$home/disk/Sound/Kim/Day.wav" 1000 || fail "Kim is not in her recording"
+! has_pitch "$home/disk/Sound/Kim/Day.wav" 500 || fail "Ray is in Kim's recording"

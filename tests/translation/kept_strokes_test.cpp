@@ -554,8 +554,14 @@ TEST_P(KeptStrokes, TellWhetherASittingGoesOnWithTheLastOne) {
 /// She stops in mid-sentence, writes in another job, and comes back.
 TEST_P(KeptStrokes, OfOtherJobsInBetweenAreNoGap) {
   ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
-  for (const auto& [before, behind] : {std::pair(0, 0), {100, 0}, {0, 100}, {0, 0}}) {
-    SCOPED_TRACE(testing::Message() << before << ", " << behind);
+  struct Break {
+    int before = 0;
+    int behind = 0;
+    bool crashes = false;  ///< the last job, whose the strokes behind it are then
+  };
+  for (const auto& [before, behind, crashes] :
+       {Break{}, {100}, {0, 100}, {}, {0, 0, true}, {0, 100, true}}) {
+    SCOPED_TRACE(testing::Message() << before << ", " << behind << (crashes ? ", crash" : ""));
     const int noted = road.session()->notes()->GetStrokeCount();
     EndAndFreePort();
     const auto first_job = road.Exchange(nullptr);
@@ -566,6 +572,7 @@ TEST_P(KeptStrokes, OfOtherJobsInBetweenAreNoGap) {
       const int count = road.session()->notes()->GetStrokeCount();
       Write(3);
       ASSERT_TRUE(Pump([&] { return road.session()->notes()->GetStrokeCount() >= count + 3; }));
+      if (crashes && job == 2) road.Crash();
       EndAndFreePort();
       road.Exchange(nullptr);
     }
@@ -578,7 +585,7 @@ TEST_P(KeptStrokes, OfOtherJobsInBetweenAreNoGap) {
     ASSERT_TRUE(Pump([&] { return road.session()->notes()->GetStrokeCount() >= noted + 2; }));
     TimedStroke first;
     ASSERT_TRUE(road.session()->notes()->ReadStroke(noted, first));
-    EXPECT_EQ(IsBehindGap(first), before + behind > 0);
+    EXPECT_EQ(IsBehindGap(first), before > 0 || (behind > 0 && !crashes));
   }
 }
 

@@ -47,6 +47,23 @@ bool HasSoundBefore(const fs::path& file, std::int64_t stamp) {
   return heard && std::ranges::adjacent_find(*heard, std::not_equal_to()) != heard->end();
 }
 
+/// A job has several when its folder for recordings was another one for a while, as when a disk was
+/// away.
+std::vector<fs::path> FindPlayFiles(const fs::path& name) {
+  std::vector<fs::path> files;
+  for (const std::string& base : BaseNames(name)) {
+    for (const fs::path& folder :
+         {name.parent_path(), GetFolderFor(name, "WAVPLAY"), GetFolderFor(name, "WAVREC")}) {
+      for (const char* const extension : {".wav", ".avi"}) {
+        fs::path file = InAnyCase(folder / (base + extension));
+        if (IsRegularFile(file)) files.push_back(std::move(file));
+      }
+    }
+    if (!files.empty()) break;
+  }
+  return files;
+}
+
 }  // namespace
 
 fs::path ChannelFileName(const fs::path& base, int channel) {
@@ -73,18 +90,9 @@ void BeginRecording(const fs::path& name) {
 }
 
 fs::path FindPlayFile(const fs::path& name) {
-  const fs::path play_folder = GetFolderFor(name, "WAVPLAY");
-  const fs::path folders[] = {name.parent_path(), play_folder, GetFolderFor(name, "WAVREC")};
-  const std::vector<std::string> bases = BaseNames(name);
-  for (const std::string& base : bases) {
-    for (const fs::path& folder : folders) {
-      for (const char* const extension : {".wav", ".avi"}) {
-        if (fs::path file = InAnyCase(folder / (base + extension)); IsRegularFile(file))
-          return file;
-      }
-    }
-  }
-  return play_folder / (bases.back() + ".wav");
+  const std::vector<fs::path> files = FindPlayFiles(name);
+  return files.empty() ? GetFolderFor(name, "WAVPLAY") / (BaseNames(name).back() + ".wav")
+                       : files.front();
 }
 
 fs::path FindRecording(const CEngDoc& document) {
@@ -108,6 +116,11 @@ std::vector<fs::path> ListRecordings(const CEngDoc& document) {
   const bool is_own = document.GetUserData(u"WAV").empty() && IsRegularFile(recorded);
   if (is_own && recorded != files.front()) files.insert(files.begin(), recorded);
   const fs::path first = files.front();
+  if (is_own && IsJob(document.GetPath())) {
+    for (fs::path& other : FindPlayFiles(document.GetPath())) {
+      if (std::ranges::find(files, other) == files.end()) files.push_back(std::move(other));
+    }
+  }
   for (fs::path& other : FindFiles(first.parent_path(), PathText(first.stem()) + " (*).wav")) {
     const bool is_other_jobs = PathExists(fs::path(other).replace_extension(".qvx"));
     if (!is_other_jobs) files.push_back(std::move(other));

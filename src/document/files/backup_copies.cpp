@@ -116,6 +116,11 @@ std::vector<BackupCopies::Copy> BackupCopies::Find() const {
   return copies;
 }
 
+fs::path BackupCopies::FindOther(const fs::path& copy) const {
+  const fs::path origin = ReadOrigin(SeriesOf(copy));
+  return IsElsewhere(origin) ? origin : fs::path();
+}
+
 Result KeepPresentVersion(const fs::path& backup_folder, const fs::path& transcript) {
   std::string present;
   if (!PathExists(transcript)) return Result::Ok();

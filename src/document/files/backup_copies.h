@@ -36,6 +36,8 @@ class BackupCopies {
   /// The copies that may belong to this transcript: first those that certainly do, and in both
   /// groups the newest first.
   std::vector<Copy> Find() const;
+  /// The other transcript, which is still there, that a copy was made of. Empty if there is none.
+  std::filesystem::path FindOther(const std::filesystem::path& copy) const;
 
  private:
   std::string FindSeries() const;

@@ -3,9 +3,13 @@
 #include <set>
 #include <string>
 
+#include "core/files/files.h"
 #include "core/files/paths.h"
+#include "core/log.h"
+#include "dictionary/dix_copying.h"
 #include "document/document_registry.h"
 #include "document/files/job_files.h"
+#include "document/files/transcript_file.h"
 #include "document/model/stroke_identity.h"
 #include "settings/user_set.h"
 
@@ -14,18 +18,14 @@ namespace {
 
 namespace fs = std::filesystem;
 
-fs::path FindAmongJobs(const std::string& name) {
-  return StoredPath(name + ".qvx", GetUserSet().ResolveFolder("JOB"));
-}
-
-/// Where the transcript was when its dictionary got its name. Empty if it is still there, or if its
-/// dictionary isn't its own.
-fs::path FindFormerPlace(const CEngDoc& document) {
-  const auto& dictionaries = document.header().dictionaries;
-  if (dictionaries.empty()) return {};
-  fs::path former = FindAmongJobs(dictionaries.front().name);
-  const bool is_gone = former.stem() == document.GetPath().stem() && !PathExists(former);
-  return is_gone && !IsAmongJobs(former) ? former : fs::path();
+/// A copy of another case, or of what all cases begin with, gets the words of that one, too.
+void CopyDictionaries(const fs::path& from, const fs::path& to) {
+  for (const fs::path& file : FindFilesOfJob(GetFolderFor(from, "DIXJOB"), from, ".dix")) {
+    const fs::path target = GetFolderFor(to, "DIXJOB") / file.filename();
+    if (PathExists(target) || PathExists(to.parent_path() / file.filename())) continue;
+    SaveForCopy(file, DocumentRegistry::Get().dictionaries);
+    if (const Result copied = CopyFileWhole(file, target); !copied) WriteLog(copied.reason());
+  }
 }
 
 /// Whether the notes hold strokes of the transcript. Those of another job may have its name.
@@ -46,26 +46,50 @@ bool AreNotesOf(const fs::path& path, const CEngDoc& document) {
   return false;
 }
 
+/// Whether a transcript has another name than in the program, and has left its files behind. Parts
+/// of a job share its recording, and a block that was written to a file names it.
+bool WasRenamed(const CEngDoc& document, const fs::path& former) {
+  const fs::path& path = document.GetPath();
+  const bool is_part = path.stem().native().starts_with(former.stem().native() + '_');
+  return !PathExists(former) && !is_part && document.GetUserData(u"WAV").empty() &&
+         !PathExists(GetNotesOfJob(path)) && AreNotesOf(GetNotesOfJob(former), document);
+}
+
 void MoveFiles(const fs::path& from, const fs::path& to) {
-  for (const auto& [type, name] : kFoldersApart) {
-    // The dictionaries of all jobs are listed by their names.
-    if (IsAmongJobs(from) && type == ".dix") continue;
-    const fs::path folder = GetFolderFor(to, name);
-    for (const fs::path& file : FindFilesOfJob(GetFolderFor(from, name), to, type)) {
+  const std::string name = from.stem().native();
+  for (const auto& [type, folder] : kFoldersApart) {
+    // The dictionaries of all jobs are listed by their names, and so are those of a case.
+    if (type == ".dix" && (IsAmongJobs(from) || from.stem() != to.stem())) continue;
+    const fs::path source = FindFileOfJob(from, folder, type).parent_path();
+    const fs::path target = source == to.parent_path() ? source : GetFolderFor(to, folder);
+    for (const fs::path& file : FindFilesOfJob(source, from, type)) {
       std::error_code ignored;
-      const fs::path target = folder / file.filename();
-      if (!PathExists(target)) fs::rename(file, target, ignored);
+      const std::string rest = file.filename().native().substr(name.size());
+      const fs::path moved = target / (to.stem().native() + rest);
+      if (!PathExists(moved)) fs::rename(file, moved, ignored);
     }
   }
 }
 
 }  // namespace
 
-void BringFilesOfCase(const CEngDoc& document) {
+void BringFilesOfJob(const CEngDoc& document) {
   const fs::path& path = document.GetPath();
-  if (GetCaseOf(path.parent_path()).empty()) return;
-  if (const fs::path former = FindFormerPlace(document); !former.empty()) MoveFiles(former, path);
-  const fs::path common = FindAmongJobs(PathText(path.stem()));
+  if (!IsJob(path)) return;
+  const auto& dictionaries = document.header().dictionaries;
+  const fs::path former =
+      dictionaries.empty() ? fs::path() : FindFormerPlace(path, dictionaries.front().name);
+  if (!former.empty() && former.stem() != path.stem()) {
+    if (WasRenamed(document, former)) MoveFiles(former, path);
+    return;
+  }
+  if (IsAmongJobs(path)) return;
+  if (!former.empty() && !PathExists(former) && !IsAmongJobs(former)) {
+    MoveFiles(former, path);
+  } else if (!former.empty() && ReadCreation(former) == ReadCreation(path)) {
+    CopyDictionaries(former, path);
+  }
+  const fs::path common = GetUserSet().ResolveFolder("JOB") / path.filename();
   const bool may_lack_files = !PathExists(GetNotesOfJob(path)) && !PathExists(common);
   if (may_lack_files && AreNotesOf(GetNotesOfJob(common), document)) MoveFiles(common, path);
 }

@@ -4,9 +4,10 @@ namespace quorvex {
 
 class CEngDoc;
 
-/// Brings the notes, recordings and dictionary of a case's job to where it looks for them. They lie
-/// elsewhere when the folder of the case was renamed where folders are shown, and when an earlier
-/// version kept them together with those of all jobs.
-void BringFilesOfCase(const CEngDoc& document);
+/// Brings the notes and recordings of a job to where it looks for them, and those of a case with
+/// its dictionary. They lie elsewhere when the transcript or the folder of its case was renamed
+/// where folders are shown, and when an earlier version kept them together with those of all jobs.
+/// A case that begins as a copy of another one gets a copy of its dictionary.
+void BringFilesOfJob(const CEngDoc& document);
 
 }  // namespace quorvex

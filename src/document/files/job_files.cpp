@@ -38,6 +38,10 @@ bool IsAmongJobs(const fs::path& transcript) {
          fs::equivalent(transcript.parent_path(), GetFolder("JOB"), ignored);
 }
 
+bool IsJob(const fs::path& transcript) {
+  return IsAmongJobs(transcript) || !GetCaseOf(transcript.parent_path()).empty();
+}
+
 bool HasNamesake(const fs::path& transcript) {
   return !IsAmongJobs(transcript) && PathExists(GetNamesake(transcript));
 }
@@ -45,6 +49,18 @@ bool HasNamesake(const fs::path& transcript) {
 bool HasNameOfAnother(const fs::path& transcript) {
   return HasNamesake(transcript) &&
          ReadCreation(transcript) != ReadCreation(GetNamesake(transcript));
+}
+
+fs::path FindFormerPlace(const fs::path& transcript, std::string_view dictionary) {
+  if (dictionary.empty()) return {};
+  const fs::path named = StoredPath(std::string(dictionary) + ".qvx", GetFolder("JOB"));
+  return named == WholePath(transcript) ? fs::path() : named;
+}
+
+bool IsNamedAfterAnother(const fs::path& transcript, std::string_view dictionary) {
+  const fs::path other = FindFormerPlace(transcript, dictionary);
+  if (other.empty() || !PathExists(other)) return false;
+  return IsJob(transcript) || ReadCreation(transcript) != ReadCreation(other);
 }
 
 fs::path GetCaseOf(const fs::path& folder) {

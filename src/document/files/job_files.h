@@ -6,6 +6,10 @@
 
 namespace quorvex {
 
+// A job's files have its name, and lie beside its text or in the folder of its case among those of
+// their type. What lies there before a job begins, or is named after a job that is still there,
+// belongs to another one: that holds for notes, sound and dictionaries alike.
+
 /// The endings that a job's files have behind the job's name.
 inline constexpr std::string_view kJobFileEndings[] = {
     ".qvx", ".not", ".dix",    ".wav",   ".txt",   ".bak",   ".cor",   ".dra",   ".mod",   ".cic",
@@ -22,6 +26,9 @@ inline constexpr FolderApart kFoldersApart[] = {
 
 /// Whether a transcript lies in the folder for jobs itself, and not in that of a case or elsewhere.
 bool IsAmongJobs(const std::filesystem::path& transcript);
+
+/// Whether it lies there or in the folder of a case.
+bool IsJob(const std::filesystem::path& transcript);
 
 /// The name that the folder of a case has among the jobs. Empty for that of all jobs, and for
 /// folders elsewhere.
@@ -59,6 +66,14 @@ bool HasNamesake(const std::filesystem::path& transcript);
 /// Whether that is another job. A copy that comes back by mail has the sound and the words of its
 /// own job.
 bool HasNameOfAnother(const std::filesystem::path& transcript);
+
+/// The job after which a transcript's first dictionary was named, if that is another one: the
+/// transcript bore that name, or its folder did, or it began as a copy.
+std::filesystem::path FindFormerPlace(const std::filesystem::path& transcript,
+                                      std::string_view dictionary);
+/// Whether that one is still there, and the two are different jobs. Each has its own words, though
+/// one began as a copy of the other. A copy outside of the jobs has those of its own job.
+bool IsNamedAfterAnother(const std::filesystem::path& transcript, std::string_view dictionary);
 
 /// The files of a type that belong to a job by their names, in one folder.
 std::vector<std::filesystem::path> FindFilesOfJob(const std::filesystem::path& folder,

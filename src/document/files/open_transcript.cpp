@@ -184,20 +184,50 @@ bool OpenOlderTranscript(CEngDoc& document, std::string_view file) {
   return true;
 }
 
-/// Names the first job dictionary after the transcript if the listed one can't be found, or if none
-/// is listed. In the second case there may already be such a file, but only listed dictionaries are
-/// searched.
+bool IsOwnDictionary(const CEngDoc& document, const fs::path& file) {
+  return !file.empty() && file == FindFileOfJob(document.GetPath(), "DIXJOB", ".dix");
+}
+
+/// Names the first job dictionary after the transcript if the listed one can't be found or bears
+/// the name of another case, or if none is listed. In the last case there may already be such a
+/// file, but only listed dictionaries are searched.
 void NameJobDictionary(CEngDoc& document) {
+  const fs::path& path = document.GetPath();
   const std::vector<JobDictionaryRef>& dictionaries = document.header().dictionaries;
   if (GetJobDictionaryPath(document, 0, kWithoutSearch).empty()) return;
   const bool is_named = !dictionaries.empty() && !dictionaries.front().name.empty();
-  if (is_named && !GetJobDictionaryPath(document, 0, 0).empty()) return;
-  const fs::path own = GetFolderFor(document.GetPath(), "DIXJOB") / document.GetPath().stem();
+  const fs::path used = is_named ? GetJobDictionaryPath(document, 0, 0) : fs::path();
+  const bool has_name_of_case = IsOwnDictionary(document, used) &&
+                                !GetCaseOf(path.parent_path()).empty() &&
+                                !FindFormerPlace(path, dictionaries.front().name).empty();
+  if (!used.empty() && !has_name_of_case) return;
+  const fs::path own = GetFolderFor(path, "DIXJOB") / path.stem();
   const std::string name = PathText(MakeRelativePath(own, GetDictionaryFolder(0)));
   if (is_named && dictionaries.front().name == name) return;
   TranscriptHeader& header = document.EditHeaderKeepingLayout();
   if (header.dictionaries.empty()) header.dictionaries.emplace_back();
   header.dictionaries.front().name = name;
+}
+
+/// A job has a second dictionary of its own when the folder for these was another one for a while,
+/// as when a disk was away. The words in both count.
+void ListSecondDictionary(CEngDoc& document) {
+  const fs::path& path = document.GetPath();
+  const fs::path used = GetJobDictionaryPath(document, 0, 0);
+  if (!IsJob(path) || !IsOwnDictionary(document, used)) return;
+  const fs::path beside = fs::path(path).replace_extension(".dix");
+  for (const fs::path& other : {beside, GetFolderFor(path, "DIXJOB") / beside.filename()}) {
+    std::error_code error;
+    if (!PathExists(other) || fs::equivalent(other, used, error)) continue;
+    const fs::path name = MakeRelativePath(other, GetDictionaryFolder(1)).replace_extension();
+    const auto& listed = document.header().dictionaries;
+    const bool is_listed = std::any_of(listed.begin() + 1, listed.end(), [&](const auto& each) {
+      return each.name == PathText(name);
+    });
+    if (is_listed) continue;
+    const int use = listed.front().use;
+    document.EditHeaderKeepingLayout().dictionaries.push_back({use, PathText(name)});
+  }
 }
 
 void NoteWhoOpens(CEngDoc& document) {
@@ -279,8 +309,9 @@ bool OnOpenDocument(CEngDoc& document, const fs::path& asked_for) {
   // Changes that were made while loading don't count in a transcript that can't be saved.
   if (document.IsSavingDisabled()) document.TakeChanges();
   WarnOfReadOnlyFolder(document);
-  BringFilesOfCase(document);
+  BringFilesOfJob(document);
   NameJobDictionary(document);
+  ListSecondDictionary(document);
   NoteWhoOpens(document);
   StartEditTime(document);
   return true;

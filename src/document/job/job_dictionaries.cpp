@@ -99,24 +99,23 @@ fs::path FindDictionaryFile(const fs::path& transcript, int index, const std::st
   const std::string file = name + ".dix";
   const fs::path as_it_stands = StoredPath(file);
   const bool on_network = file.starts_with("\\\\");
-  const fs::path beside = fs::path(transcript).replace_extension(".dix");
-  const bool is_of_case = !IsAmongJobs(transcript) && as_it_stands.filename() == beside.filename();
+  const bool has_name_of_job = as_it_stands.stem() == transcript.stem();
+  const bool is_own = index == 0 && has_name_of_job;
+  const bool is_anothers = is_own && IsNamedAfterAnother(transcript, name);
+  const fs::path own = has_name_of_job ? FindFileOfJob(transcript, "DIXJOB", ".dix") : fs::path();
   std::vector<fs::path> candidates;
-  // The folder of a case may have another name since, or be a copy of another one's.
-  if (is_of_case) candidates.push_back(beside);
-  if (is_of_case && index == 0) {
-    candidates.push_back(GetFolderFor(transcript, "DIXJOB") / beside.filename());
-  }
-  // Without the folder of its case, a dictionary may be that of another one.
-  const bool is_anothers = is_of_case && (HasFolder(file) || HasNameOfAnother(transcript));
+  if (is_own) candidates.push_back(own);
   if (!on_network && !as_it_stands.is_absolute()) {
-    if (HasFolder(file) || !is_anothers) candidates.push_back(StoredPath(file, folder));
+    if (!is_anothers) candidates.push_back(StoredPath(file, folder));
     candidates.push_back(StoredPath(file, transcript.parent_path()));
   }
-  if (!on_network && !is_anothers) {
+  // Without the folder of its case, the job's own may be that of another one.
+  if (!on_network && !has_name_of_job) {
     candidates.push_back(StoredPath(GetFileNamePart(file), folder));
   }
-  if (HasFolder(file)) candidates.push_back(as_it_stands);
+  if (HasFolder(file) && !is_anothers) candidates.push_back(as_it_stands);
+  // The folder of a case may have another name since.
+  if (has_name_of_job) candidates.push_back(own);
   const auto found = std::ranges::find_if(candidates, PathExists);
   return found != candidates.end() ? *found : fs::path();
 }

@@ -1,6 +1,10 @@
 #include "jobs/backup/restore_targets.h"
 
+#include <set>
+
+#include "core/files/files.h"
 #include "core/files/paths.h"
+#include "core/files/zip_archive.h"
 #include "core/text/chars.h"
 #include "document/files/job_files.h"
 #include "jobs/backup/backup_places.h"
@@ -11,6 +15,20 @@ namespace {
 namespace fs = std::filesystem;
 
 std::string KeyOf(const fs::path& file) { return ToUpperCase(PathText(file.filename())); }
+
+/// The archive of a case belongs into the folder of that, since two cases often give their jobs one
+/// name.
+fs::path FindFolderOfArchive(const fs::path& archive, const fs::path& jobs) {
+  ZipReader reader;
+  if (!HasExtension(archive, "zip") || !reader.Open(archive)) return jobs;
+  std::set<fs::path> folders;
+  for (const ZipItem& item : reader.items()) {
+    folders.insert(ZipReader::GetTarget(item, jobs).parent_path());
+  }
+  const bool is_of_case = folders.size() == 1 && !folders.begin()->empty();
+  if (!is_of_case || !MakeDirectory(*folders.begin())) return jobs;
+  return *folders.begin();
+}
 
 bool IsPresentUser(const fs::path& source) {
   return KeyOf(source) == KeyOf(GetUserSet().user_file());
@@ -71,7 +89,10 @@ fs::path RestoreTargets::Find(const fs::path& source) const {
   if (IsUserSettingsFile(source)) return FindSettingsTarget(source);
   const std::string name = PathText(source.filename());
   const auto own = own_files_.find(KeyOf(source));
-  if (own == own_files_.end()) return StoredPath(name, folders_.at(GetWorkFolder(source)));
+  if (own == own_files_.end()) {
+    const fs::path& folder = folders_.at(GetWorkFolder(source));
+    return StoredPath(name, FindFolderOfArchive(source, folder));
+  }
   return own->second.empty() ? StoredPath(name, job_folder()) : own->second;
 }
 

@@ -220,8 +220,9 @@ class Unpacking {
 
   bool UnpackItem(ZipReader& reader, const ZipItem& item) {
     const fs::path listed = ZipReader::GetTarget(item, folder_);
-    const fs::path folder =
-        listed.parent_path() == folder_ ? FindPlaceAmongJobs(folder_, listed.filename()) : folder_;
+    // Where files of a type are kept apart, those of a case have a folder of the same name.
+    const bool is_apart = restores_ || listed.parent_path() == folder_;
+    const fs::path folder = is_apart ? FindPlaceAmongJobs(folder_, listed.filename()) : folder_;
     const fs::path target = ZipReader::GetTarget(item, folder);
     const FileVersion coming{item.modified, item.size};
     const bool is_file = !target.empty();
@@ -309,8 +310,11 @@ UnzippedFiles UnzipArchives(const std::vector<fs::path>& archives, const fs::pat
     if (!unpacking.Unpack(archive)) break;
   }
   const std::vector<std::string>& in_folders = unpacking.result.in_folders;
-  if (!in_folders.empty())
-    ShowAlert(str::kUnzippedIntoFolders, Buttons::kOk, ListNames(in_folders));
+  if (!in_folders.empty()) {
+    const bool restores = caption_id == cmd::kRestore;
+    ShowAlert(restores ? str::kRestoredIntoCases : str::kUnzippedIntoFolders, Buttons::kOk,
+              ListNames(in_folders));
+  }
   return unpacking.result;
 }
 

@@ -15,6 +15,7 @@
 #include "jobs/files/file_engine.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
+#include "string_ids/jobs.h"
 #include "translation/blocks/quiet_reading.h"
 #include "translation/blocks/redacted_replacement.h"
 #include "translation/session/text_on_air.h"
@@ -41,6 +42,11 @@ Result PutInPlace(const fs::path& transcript, std::string_view earlier, const CE
 bool RevertTranscript(const fs::path& transcript, const fs::path& backup, FileReleaser& release) {
   if (TranscriptData data; !ReadTranscriptInfo(backup, data)) {
     ShowAlert(str::kNotOurFile, Buttons::kOk, PathText(backup));
+    return false;
+  }
+  const fs::path other = BackupCopies(backup.parent_path(), transcript, {}).FindOther(backup);
+  if (!other.empty() &&
+      ShowAlert(str::kCopyOfAnother, Buttons::kYesNoSafe, PathText(other)) != Answer::kYes) {
     return false;
   }
   if (!MayReplaceRedacted(transcript, backup)) return false;

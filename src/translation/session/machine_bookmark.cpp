@@ -486,7 +486,10 @@ bool MachineBookmark::Follow(CUserSet& user, const CWriter& writer, const CNoteD
   machine_ = is_same_job ? before->machine : 0;
   first_noted_ = is_same_job ? before->first : 0;
   end_noted_ = is_same_job && !goes_on ? CountStrokes(*before, count) : 0;
-  const bool follows_job = before && before->has_ended && *next == before->machine + before->count;
+  // Whatever a machine has kept behind a job that was broken off is given to that one.
+  const bool was_broken_off = before && !before->has_ended && !before->has_practice && !is_same_job;
+  const bool follows_job =
+      was_broken_off || (before && before->has_ended && *next == before->machine + before->count);
   const bool has_job =
       user.profile.ReadText(kJobs, name).find(NameOfJob(notes)) != std::string::npos;
   follows_ =

@@ -6,6 +6,7 @@
 #include <type_traits>
 #include <utility>
 
+#include "document/files/job_files.h"
 #include "windows/frame/bar_layout.h"
 #include "windows/frame/pump.h"
 #include "windows/frame/window_hold.h"
@@ -33,12 +34,18 @@ const char* IconName(DocumentKind kind) {
   return "";
 }
 
+/// Cases often give their texts one name.
+QString NameWithCase(const std::filesystem::path& file, DocumentKind kind) {
+  const std::filesystem::path text = kind == DocumentKind::kNotes ? GetTranscriptOf(file) : file;
+  return PathToQt(GetCaseOf(text.parent_path()) / file.stem());
+}
+
 }  // namespace
 
 ChildFrame::ChildFrame(DocumentLease document) : document_(std::move(document)) {
   setAttribute(Qt::WA_DeleteOnClose);
   setWindowIcon(StyleIcon(IconName(kind())));
-  setWindowTitle(PathToQt(path().stem()));
+  setWindowTitle(NameWithCase(path(), kind()));
   // Qt gives the items of this menu shortcuts, which would take keys that are commands in our key
   // tables.
   for (QAction* const action : systemMenu()->actions()) action->setShortcuts({});

@@ -42,7 +42,8 @@ void DocumentTabs::Refresh() {
         std::any_of(tabs_.begin(), tabs_.end(), [&](const Tab& tab) { return tab.frame == frame; });
     if (has_tab || frame->isHidden()) continue;
     tabs_.push_back({frame, frame->kind(), frame->path(), FreeName(*frame)});
-    addTab(frame->windowIcon(), QString(tabs_.back().name).replace('&', "&&"));
+    const int tab = addTab(frame->windowIcon(), QString(tabs_.back().name).replace('&', "&&"));
+    setTabToolTip(tab, PathToQt(frame->path()));
   }
   const ChildFrame* active = windows_.active();
   for (std::size_t i = 0; i < tabs_.size(); ++i) {

@@ -9,6 +9,7 @@
 #include "command_ids.h"
 #include "core/prompts.h"
 #include "core/resources.h"
+#include "document/files/job_files.h"
 #include "settings/user_set.h"
 #include "windows/frame/about_dialog.h"
 #include "windows/frame/command_router.h"
@@ -36,7 +37,8 @@ void CMainFrame::AddMenus() {
     QList<QAction*> items;
     for (const QString& file : windows_->recent_files()) {
       const std::filesystem::path path = PathFromQt(file);
-      auto* item = new QAction(PathToQt(path.filename()).replace('&', "&&"), &menu);
+      const std::filesystem::path name = GetCaseOf(path.parent_path()) / path.filename();
+      auto* item = new QAction(PathToQt(name).replace('&', "&&"), &menu);
       item->setIcon(CommandIcon(kOpenCommands[static_cast<std::size_t>(KindOfFile(path))]));
       item->setStatusTip(file);
       connect(item, &QAction::triggered, this, [this, path] { windows_->OpenDocumentFile(path); });

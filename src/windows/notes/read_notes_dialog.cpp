@@ -144,7 +144,9 @@ std::optional<fs::path> CReadNotesDlg::AskForTarget() {
   }
   SetText(kName, NameToQt(name));
   if (!ToUpperCase(name).ends_with(".NOT")) name += ".not";
-  const fs::path path = StoredPath(name, GetUserSet().ResolveFolder("NOT"));
+  fs::path path = StoredPath(name, GetUserSet().ResolveFolder("NOT"));
+  // Whoever names a job means its notes, wherever these lie.
+  if (const fs::path job = GetTranscriptOf(path); IsJob(job)) path = GetNotesOfJob(job);
   if (PathExists(path) && !ConfirmAppending()) return std::nullopt;
   return path;
 }

@@ -258,16 +258,41 @@ void Translate(CMainFrame& frame, ChildFrame& window, TranslationChoice choice,
   if (choice.share) frame.router().Post(cmd::kShareDocument);
 }
 
+fs::path FindFormerText(const fs::path& text) {
+  const std::vector<JobDictionaryRef> listed = ReadJobDictionaries(text);
+  return listed.empty() ? fs::path() : FindFormerPlace(text, listed.front().name);
+}
+
 /// What opening the transcript would do comes too late for its notes.
 void BringFilesTo(const fs::path& text) {
-  const auto job = GetCaseOf(text.parent_path()).empty() ? nullptr : ReadJobQuietly(text);
+  const bool is_of_case = !GetCaseOf(text.parent_path()).empty();
+  const auto job = is_of_case || !FindFormerText(text).empty() ? ReadJobQuietly(text) : nullptr;
   if (!job) return;
   job->SetPath(text);
-  BringFilesOfCase(*job);
+  BringFilesOfJob(*job);
+}
+
+/// What has the name of a new job already is that of a transcript which was renamed since, or whose
+/// folder was.
+void LeaveFilesToOthers(const fs::path& text) {
+  const bool has_files = PathExists(GetNotesOfJob(text)) || !FindDistantFiles(text).empty();
+  if (PathExists(text) || !has_files) return;
+  const fs::path folder = text.parent_path();
+  std::vector<fs::path> others = FindFiles(folder, "*.qvx");
+  if (!GetCaseOf(folder).empty()) {
+    std::error_code error;
+    for (const fs::directory_entry& entry : fs::directory_iterator(folder.parent_path(), error)) {
+      others.push_back(entry.path() / text.filename());
+    }
+  }
+  for (const fs::path& other : others) {
+    if (FindFormerText(other) == WholePath(text)) BringFilesTo(other);
+  }
 }
 
 /// From now on these are the job's, whatever others have its name (`FindPlaceForNotes`).
 void BeginFiles(const TranslationChoice& choice) {
+  LeaveFilesToOthers(choice.text);
   if (!PathExists(choice.text) && GetUserSet().settings.translation.record_audio) {
     BeginRecording(choice.text);
   }

@@ -16,6 +16,7 @@
 #include "windows/frame/services/job_dictionary_editor.h"
 #include "windows/frame/services/settings_editor.h"
 #include "windows/kit/file_picker.h"
+#include "windows/kit/qt_text.h"
 
 namespace quorvex {
 namespace {
@@ -207,6 +208,8 @@ void CTranDlg::ShowFiles() {
   OfferInitialBlock();
   SetText(kNotesName, PathText(choice.notes.filename()));
   SetText(kTextName, PathText(choice.text.filename()));
+  Control(kNotesName).setToolTip(PathToQt(choice.notes));
+  Control(kTextName).setToolTip(PathToQt(choice.text));
   SetText(kDictionaryList, DescribeDictionaries(GetUserSet(), choice.dictionaries));
 }
 

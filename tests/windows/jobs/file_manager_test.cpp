@@ -103,6 +103,25 @@ TEST_F(FileManager, TranslateAsksHowAndLeavesTheNextTrialsRecordingOn) {
   EXPECT_TRUE(settings.quick_tran && !settings.real_time && settings.record_audio);
 }
 
+TEST_F(FileManager, ACaseIsTranslatedFromItsNotesWhicheverFolderIsListed) {
+  GetUserSet().SetNamedFolder("NOT", run.home / "notes");
+  run.home.Write("notes/Lee/day.txt", "");
+  ASSERT_TRUE(MakeDirectory(Job("Lee")));
+  auto notes = DocumentRegistry::Get().notes.Open(run.home / "notes/Lee/day.not");
+  notes->AppendStroke({});
+  DocumentRegistry::Get().notes.Close(notes);
+  for (const fs::path& listed : {run.home / "notes/Lee", Job("Lee")}) {
+    CJobsDlg& manager = Show();
+    manager.folder().ScanJobs(listed);
+    manager.folder().GoToJob("day");
+    WhenOpen([](QDialog& dialog) { dialog.accept(); });
+    PressKey(&manager.list(), Qt::Key_T, Qt::ControlModifier);
+    ASSERT_TRUE(frame().windows().active()) << listed;
+    EXPECT_EQ(frame().windows().active()->path(), Job("Lee/day.qvx"));
+    frame().windows().CloseAll();
+  }
+}
+
 TEST_F(FileManager, DictionariesCloseOnlyToBeChangedAndComeBack) {
   CEngDoc& transcript = *frame().windows().Open(Job("Oak.qvx"))->transcript();
   transcript.EditHeaderKeepingLayout().dictionaries = {{1, "Oak"}};

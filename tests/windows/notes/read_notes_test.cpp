@@ -3,6 +3,8 @@
 
 #include <gmock/gmock.h>
 
+#include "core/files/files.h"
+#include "core/files/paths.h"
 #include "core/time/clock.h"
 #include "dialog_ids/notes.h"
 #include "string_ids/core.h"
@@ -58,6 +60,17 @@ struct ReadNotes : NotesProgram {
 
   std::optional<CReadNotesDlg> dialog;
 };
+
+/// Whoever reads a machine into a case may browse to its text, though notes are kept apart.
+TEST_F(ReadNotes, GoWhereTheJobLooksForThem) {
+  CUserSet& user = GetUserSet();
+  user.SetNamedFolder("NOT", home / "notes");
+  const std::filesystem::path text = user.ResolveFolder("JOB") / "Lee/day";
+  ASSERT_TRUE(MakeDirectory(text.parent_path()));
+  Begin(std::make_unique<StoringWriter>(1000), 128);
+  EXPECT_EQ(Read(text.c_str()), "300 Done.");
+  EXPECT_TRUE(PathExists(home / "notes/Lee/day.not"));
+}
 
 TEST_F(ReadNotes, TheLookAtTheFirstStrokesLeavesNoTraceInTheFile) {
   GetUserSet().settings.translation.open_read_notes = true;

@@ -176,6 +176,25 @@ TEST(StartTranslation, AppendsRetranslatesOrLeavesTheJob) {
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
+/// It was renamed where folders are shown, and the next job gets its old name.
+TEST(StartTranslation, ARenamedTextKeepsItsNotes) {
+  Translating run;
+  run.UseOneRealtimeJob();
+  run.WriteNotes("Smith.not", "KAT TKOG -FPLT");
+  run.Translate("Smith.qvx");
+  ASSERT_TRUE(run.app.frame()->windows().CloseAll());
+  std::filesystem::rename(run.JobFile("Smith.qvx"), run.JobFile("Jones.qvx"));
+  GetUserSet().settings.translation.real_time = true;
+  WhenOpen([](QDialog& dialog) { dialog.accept(); });
+  StartTranslation(*run.app.frame(), run.JobFile("Smith.qvx"), kAskHow);
+  ASSERT_TRUE(run.app.frame()->IsTranslating());
+  EXPECT_EQ(run.Text(), u"");
+  run.app.frame()->StopTranslation();
+  run.prompts.Answer(5001, 1);
+  run.Translate("Jones.qvx");
+  EXPECT_EQ(run.Text(), u"Cat dog.");
+}
+
 /// Only the transcript was copied to the laptop on which the job goes on.
 TEST(StartTranslation, AsksBeforeItLosesTextThatTheNotesLack) {
   Translating run;

@@ -8,6 +8,7 @@
 #include "core/prompts.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
+#include "document/files/job_files.h"
 #include "jobs/delivery/lent_transcript.h"
 #include "jobs/disc/run_program.h"
 #include "jobs/files/file_steps.h"
@@ -99,18 +100,17 @@ void CJobsDlg::OnPrint() {
 
 void CJobsDlg::OnTranslate() {
   const std::string title = JobFileName::Of(folder_.GetSelectedPaths().front()).title();
-  // Users may keep their notes apart from the transcripts.
-  CUserSet& user = GetUserSet();
-  const fs::path jobs = user.ResolveFolder("JOB");
-  const bool lists_notes = IsSameFile(folder_.path(), user.ResolveFolder("NOT"));
+  // Users may keep their notes apart from the transcripts, and either folder may be listed.
+  fs::path text = StoredPath(title + ".qvx", folder_.path());
   fs::path notes = StoredPath(title + ".not", folder_.path());
-  if (!IsRegularFile(notes) && IsSameFile(folder_.path(), jobs)) {
-    notes = user.ResolveFolder("NOT", title + ".not");
+  if (IsRegularFile(notes)) {
+    text = StoredPath(PathText(GetTranscriptOf(notes)));
+  } else {
+    notes = GetNotesOfJob(text);
   }
   if (!IsRegularFile(notes)) return folder_.types.TellOfNeededType("NOT");
   accept();
   frame_.activateWindow();
-  const fs::path text = StoredPath(title + ".qvx", lists_notes ? jobs : folder_.path());
   StartTranslation(frame_, text, kOfferQuickly, notes);
 }
 
