@@ -10,6 +10,7 @@
 #include <unordered_set>
 #include <vector>
 
+#include "core/files/home_folder.h"
 #include "core/result.h"
 #include "core/steno/steno.h"
 #include "settings/files/profile.h"
@@ -240,7 +241,6 @@ class CUserSet {
   std::optional<std::filesystem::path> ChooseUser();
   bool BringBack(const std::filesystem::path& path);
   bool ImportFile(const std::filesystem::path& file, bool ask);
-  Result ReadFile(const std::filesystem::path& path, SettingsFile& file) const;
   void SetUserFile(const std::filesystem::path& path);
   void RememberUsersFolder();
   std::vector<SettingsFile::Line> WithOthersChanges(const std::vector<SettingsFile::Line>& mine);
@@ -255,6 +255,7 @@ class CUserSet {
   std::filesystem::path program_folder_;
   std::set<std::string, std::less<>> absent_folders_;
   std::filesystem::path user_file_;
+  HomeFolder home_;    ///< of the user file
   SettingsFile file_;  ///< as last read or written, with the lines that this version doesn't know
   struct SavedSettings {
     std::vector<SettingsFile::Line> lines;

@@ -162,13 +162,21 @@ TEST(Program, OffersTheBackupOfADamagedMainDictionary) {
   entry.key = EncodeStenoText(kStandardLayout, "TKOG");
   entry.text = "dog";
   GetMainDictionary()->StoreEntry(entry);
-  FindService<MainDictionary>()->CloseMainDictionary();
-  std::filesystem::resize_file(path, 3);
+  const auto backups = GetUserSet().ResolveFolder("BACKUP");
+  for (const int size : {3, 0}) {
+    FindService<MainDictionary>()->CloseMainDictionary();
+    std::filesystem::resize_file(path, size);
+    // The last backup may have suffered as well.
+    std::filesystem::copy(backups / "Mary.db0", backups / "Mary.db1");
+    std::filesystem::resize_file(backups / "Mary.db0", size);
 
-  run.prompts.Answer(str::kRestoreMainDictionary, Answer::kYes);
-  FindService<MainDictionary>()->OpenMainDictionary();
-  ASSERT_NE(GetMainDictionary(), nullptr);
-  EXPECT_EQ(GetMainDictionary()->GetIndex().GetCount(), 2);
+    run.prompts.Answer(size == 0 ? str::kRestoreEmptyDictionary : str::kRestoreMainDictionary,
+                       Answer::kYes);
+    FindService<MainDictionary>()->OpenMainDictionary();
+    ASSERT_NE(GetMainDictionary(), nullptr);
+    EXPECT_EQ(GetMainDictionary()->GetIndex().GetCount(), 2);
+    std::filesystem::rename(backups / "Mary.db1", backups / "Mary.db0");
+  }
   EXPECT_EQ(std::filesystem::file_size(path.string() + ".damaged"), 3U);
 }
 

@@ -134,6 +134,17 @@ TEST(WaveFiles, OutlivesADeletedFileAndAnUnpluggedDisk) {
   fs::rename(folder / "unplugged.wav", path);
   ASSERT_TRUE(file.Finish());
   EXPECT_THAT(ReadByLibrary(path), ElementsAre(1, 0, 0, 4));
+
+  // Somebody renames the folder for a while, and a new one takes its name.
+  fs::rename(folder / "audio", folder / "away");
+  fs::create_directory(folder / "audio");
+  file.Add(BytesOf({5}));
+  ASSERT_TRUE(file.Write());
+  EXPECT_TRUE(fs::is_empty(folder / "audio"));
+  fs::remove(folder / "audio");
+  fs::rename(folder / "away", folder / "audio");
+  ASSERT_TRUE(file.Finish());
+  EXPECT_THAT(ReadByLibrary(path), ElementsAre(1, 0, 0, 4, 5));
 }
 
 TEST(WaveFiles, AnotherProgramsFileIsPlayedAndNeverSpoiled) {

@@ -298,6 +298,24 @@ TEST_F(Saving, TellsOfChangesThatReachNoDiskAndOffersAnotherPlace) {
   EXPECT_FALSE(fs::exists(folder / "docs/EMERGENCY BACKUP 1 of main.dix"));
 }
 
+TEST_F(Saving, WaitsForTheRightFolder) {
+  const fs::path home = folder / "home";
+  fs::create_directory(home);
+  CDixDoc dictionary;
+  ASSERT_TRUE(dictionary.OnOpenDocument(home / "main.dix"));
+  dictionary.StoreEntry(Entry("KAT", "cat"));
+  fs::rename(home, folder / "away");
+  fs::create_directory(home);
+  dictionary.StoreEntry(Entry("TKOG", "dog"));
+  EXPECT_FALSE(dictionary.SaveDictionary());
+  EXPECT_TRUE(fs::is_empty(home));
+
+  fs::remove(home);
+  fs::rename(folder / "away", home);
+  dictionary.StoreEntry(Entry("PWEU", "by"));
+  EXPECT_EQ(Reopened(home / "main.dix").size(), 3u);
+}
+
 TEST_F(Saving, NeedsNoJournalOnceTheFileHoldsTheChanges) {
   DixRegistry registry;
   auto dictionary = registry.Open(path);

@@ -257,6 +257,34 @@ TEST_F(SavingFiles, AFullDiskKeepsTheOldFileAndTheWorkGoesElsewhere) {
   EXPECT_EQ(TextOf(*registry.transcripts.Open(rescued)), u"old and new");
 }
 
+/// A stick is pulled and its mount point stays, or somebody renames the folder of the jobs. The
+/// right one comes back, from another stick perhaps.
+TEST_F(SavingFiles, AFolderOfTheSameNameIsNotThatOfTheJob) {
+  const fs::path jobs = UserFolder("JOB");
+  const fs::path away = folder / "away";
+  for (const bool is_copy : {false, true}) {
+    const fs::path job = Make((jobs / (is_copy ? "b.qvx" : "a.qvx")).native(), u"old");
+    Lease document = Open(job.native());
+    fs::rename(jobs, away);
+    fs::create_directory(jobs);
+    Type(*document, u" and new");
+    LogChanges(*document);
+    prompts.Answer(str::kRetrySaving, Answer::kNo);
+    EXPECT_TRUE(document->Get<Saving>().Finish(false));
+    EXPECT_THAT(prompts.Asked(), Contains(str::kEmergencyBackupSaved));
+    EXPECT_TRUE(fs::is_empty(jobs));
+
+    fs::remove_all(jobs);
+    is_copy ? fs::copy(away, jobs, fs::copy_options::recursive) : fs::rename(away, jobs);
+    Type(*document, u"er");
+    LogChanges(*document);
+    Crash(document);
+    document = Open(job.native());
+    EXPECT_EQ(TextOf(*document), u"old and newer");
+    EXPECT_TRUE(registry.transcripts.Close(document));
+  }
+}
+
 TEST_F(SavingFiles, TheLongestNamesAreAsSafe) {
   const std::string name = std::string(251, 'x') + ".qvx";
   Make(name, u"old");

@@ -214,6 +214,21 @@ TEST_F(UserFiles, SettingsOutliveACrashButNotARevert) {
   EXPECT_EQ(open(next), 34) << "the saved ones are wanted back";
   EXPECT_EQ(open_anew(), 34);
   choose(next, 25);
+  for (const std::string& damaged : {std::string(), std::string(4000, '\0')}) {
+    folder.Write("docs/Quorvex/.ann.unsaved", damaged);
+    EXPECT_EQ(open_anew(), 34);
+  }
+  const std::string whole = UserText();
+  for (const bool has_backup : {true, false}) {
+    choose(next, 25);
+    folder.Write("docs/Quorvex/ann.ini", whole.substr(0, whole.size() / 2));
+    if (!has_backup) fs::remove(folder / "docs/Quorvex/Backup/ann.ini");
+    ScriptedPrompts prompts;
+    prompts.Answer(str::kRestoreUserFile, Answer::kYes);
+    EXPECT_EQ(open_anew(), 25) << "a crash and a damaged user file";
+    folder.Write("docs/Quorvex/ann.ini", whole);
+  }
+  choose(next, 25);
   fs::last_write_time(next.user_file(), fs::file_time_type::clock::now() + std::chrono::hours(1));
   EXPECT_EQ(open_anew(), 34) << "whoever restores the file means it";
 }
@@ -332,6 +347,10 @@ TEST_F(UserFiles, RunningCopiesKeepEachOthersProfile) {
   ASSERT_TRUE(other.WriteText("Quorvex", "WindowPos", "0,3"));
   EXPECT_EQ(Profile(folder / "Quorvex.ini").ReadText("Modems", "Modem1"), "COM3");
   EXPECT_EQ(fs::status(folder / "Quorvex.ini").permissions(), kOnlyOwner) << "it has passwords";
+  for (const std::string& damaged : {std::string(), std::string(400, '\0')}) {
+    folder.Write("Quorvex.ini", damaged);
+    EXPECT_EQ(Profile(folder / "Quorvex.ini").ReadText("Modems", "Modem1"), "COM3");
+  }
 }
 
 TEST_F(UserFiles, FoldersHaveTheirPlaces) {

@@ -33,7 +33,7 @@ std::string SizeField(std::int64_t size) {
 }  // namespace
 
 WaveAppender::WaveAppender(fs::path path, const WaveFormat& format_of_new_file)
-    : path_(std::move(path)), format_(format_of_new_file) {
+    : path_(std::move(path)), home_(path_), format_(format_of_new_file) {
   if (const auto head = ReadWaveHead(path_); head && head->format.IsPlain()) {
     format_ = head->format;
     start_ = head->start;
@@ -125,7 +125,7 @@ bool WaveAppender::FindEnd() {
 
 bool WaveAppender::BringBackDeleted() {
   if (file_ < 0) return true;
-  const DeletedFile found = quorvex::BringBackDeleted(file_, path_, put_aside_);
+  const DeletedFile found = quorvex::BringBackDeleted(file_, home_, path_, put_aside_);
   if (found == DeletedFile::kWasDeleted) Close();
   return found != DeletedFile::kCantBeMade;
 }

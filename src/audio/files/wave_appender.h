@@ -7,6 +7,7 @@
 #include <string>
 
 #include "audio/files/wave_format.h"
+#include "core/files/home_folder.h"
 #include "core/result.h"
 
 namespace quorvex {
@@ -59,6 +60,7 @@ class WaveAppender {
   Result Outcome(bool worked) const;
 
   std::filesystem::path path_;
+  HomeFolder home_;
   std::filesystem::path put_aside_;
   WaveFormat format_;
   int file_ = -1;

@@ -16,7 +16,8 @@ namespace quorvex {
 
 namespace fs = std::filesystem;
 
-DeletedFile BringBackDeleted(int descriptor, const fs::path& path, fs::path& put_aside) {
+DeletedFile BringBackDeleted(int descriptor, HomeFolder& home, const fs::path& path,
+                             fs::path& put_aside) {
   struct stat deleted {};
   const fs::path here = "/proc/self/fd/" + std::to_string(descriptor);
   std::error_code error, ignored;
@@ -26,8 +27,9 @@ DeletedFile BringBackDeleted(int descriptor, const fs::path& path, fs::path& put
   // A file that was moved into the trash is as good as deleted. One whose folder was renamed, or
   // whose disk is away, isn't.
   struct stat folder {};
-  const bool is_moved = S_ISREG(deleted.st_mode) && stat(path.parent_path().c_str(), &folder) == 0 &&
-                        folder.st_dev == deleted.st_dev;
+  const bool is_moved = S_ISREG(deleted.st_mode) &&
+                        stat(path.parent_path().c_str(), &folder) == 0 &&
+                        folder.st_dev == deleted.st_dev && home.Check(path);
   if (deleted.st_nlink > 0 && !is_moved) return DeletedFile::kIsThere;
   fs::create_directories(path.parent_path(), error);
   const bool has_room =
@@ -37,7 +39,10 @@ DeletedFile BringBackDeleted(int descriptor, const fs::path& path, fs::path& put
   const auto size = fs::file_size(path, error);
   if (!error && size > 0 && !PutAside(path, put_aside)) return DeletedFile::kCantBeMade;
   fs::copy_file(here, path, fs::copy_options::overwrite_existing, error);
-  if (!error) return DeletedFile::kWasDeleted;
+  if (!error) {
+    home.Settle(path);
+    return DeletedFile::kWasDeleted;
+  }
   unlink(path.c_str());
   if (!put_aside.empty()) fs::rename(std::exchange(put_aside, {}), path, ignored);
   errno = error.value();

@@ -37,7 +37,7 @@ fs::path DixFile::JournalPath(const fs::path& dictionary) {
 }
 
 DixFile::DixFile(fs::path path, bool shared)
-    : path_(std::move(path)), shared_(shared), journal_(JournalPath(path_), path_) {}
+    : path_(std::move(path)), shared_(shared), home_(path_), journal_(JournalPath(path_), path_) {}
 
 void DixFile::Add(bool added, const DixEntry& entry) {
   if (shared_) journal_.Add(added, entry);
@@ -94,6 +94,7 @@ Result DixFile::Read(Content& content, const DixProgress& progress) {
 DixFile::Outcome DixFile::Save(std::vector<DixEntry> entries, DixJournal::State journal,
                                const fs::path& backup_folder, const DixProgress& progress) {
   Outcome outcome;
+  if (outcome.saved = home_.Check(path_); !outcome.saved) return outcome;
   const FileLock turn = FileLock::WaitFor(path_, kPatience);
   if (!turn) {
     outcome.saved = turn.IsBusy()

@@ -7,6 +7,7 @@
 #include <utility>
 #include <vector>
 
+#include "core/files/home_folder.h"
 #include "core/result.h"
 #include "dictionary/files/dix_file_image.h"
 #include "dictionary/files/dix_journal.h"
@@ -69,6 +70,7 @@ class DixFile {
 
   const std::filesystem::path path_;
   const bool shared_;
+  HomeFolder home_;
   DixJournal journal_;
   /// The version of the file that the entries in memory are based on; empty when they lag behind
   /// it.

@@ -223,6 +223,7 @@ void DixJournal::WriteWaiting() {
 }
 
 Result DixJournal::AppendWaiting() {
+  if (Result there = home_.Check(path_); !there) return there;
   const FileLock lock = LockForWriting(path_);
   if (Result made = CreateCompanionFile(path_, dictionary_); !made) return made;
   const std::uintmax_t size = Size();

@@ -10,6 +10,7 @@
 #include <string_view>
 #include <vector>
 
+#include "core/files/home_folder.h"
 #include "core/result.h"
 #include "dictionary/dix_entry.h"
 
@@ -31,9 +32,9 @@ std::optional<DixChange> ParseChange(std::string_view line);
 class DixJournal {
  public:
   /// The journal gets the permissions of the file `dictionary`, so whoever can change that can
-  /// write here too.
+  /// write here too, and stays beside it.
   explicit DixJournal(std::filesystem::path path, std::filesystem::path dictionary = {})
-      : path_(std::move(path)), dictionary_(std::move(dictionary)) {}
+      : path_(std::move(path)), dictionary_(std::move(dictionary)), home_(dictionary_) {}
 
   /// Sets a function that is called when writing begins to fail, and then not again until it has
   /// worked. The function must not use the journal.
@@ -81,6 +82,7 @@ class DixJournal {
 
   const std::filesystem::path path_;
   const std::filesystem::path dictionary_;
+  HomeFolder home_;
   std::function<void()> on_failure_;
   std::mutex mutex_;
   std::string waiting_;

@@ -88,6 +88,7 @@ void TellUnasked(SavingNotice kind, std::string_view prefix, const Result& resul
 
 Saving::Saving(CEngDoc& document)
     : document_(document),
+      home_(std::make_shared<HomeFolder>()),
       self_(std::make_shared<Saving*>(this)),
       last_full_save_(Clock::Get().Steady()),
       last_log_write_(last_full_save_) {}
@@ -100,6 +101,7 @@ bool Saving::CanSave() const {
 
 bool Saving::Claim() {
   lock_ = FileLock::TryLock(document_.GetPath());
+  home_->Settle(document_.GetPath());
   return !lock_.IsBusy();
 }
 
@@ -145,7 +147,8 @@ bool Saving::StartRecord(bool even_if_empty) {
                                 entries.end());
   }
   log_write_.Start(
-      [record, keep_since, missing_since = missing_since_, log = log_] {
+      [record, keep_since, missing_since = missing_since_, log = log_, home = home_] {
+        if (Result there = home->Check(log->path()); !there) return there;
         // If this fails, the older records stay. That does no harm, since each names the save that
         // it follows.
         if (keep_since != 0) static_cast<void>(bool(log->KeepSince(keep_since)));
@@ -205,6 +208,7 @@ void Saving::StartWholeFile(bool backup) {
   auto job = std::make_shared<SavingJob>(TakeSnapshot(document_));
   job->path = document_.GetPath();
   if (backup) job->backup_folder = GetUserSet().ResolveFolder("BACKUP");
+  job->home = home_;
   job->known_file = known_file_;
   job->revision = document_.revision();
   StartWriting(std::move(job));

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "core/files/file_lock.h"
+#include "core/files/home_folder.h"
 #include "document/eng_doc.h"
 #include "document/files/background.h"
 #include "document/files/change_log.h"
@@ -93,6 +94,7 @@ class Saving {
 
   CEngDoc& document_;
   FileLock lock_;  ///< first of these members, since it has to outlive the threads
+  std::shared_ptr<HomeFolder> home_;
   std::optional<std::size_t> known_file_;
   bool awaits_place_ = false;
   std::shared_ptr<Saving*> self_;  ///< tells late calls of the threads that this object is gone

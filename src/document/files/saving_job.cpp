@@ -31,6 +31,9 @@ SavingJob::Outcome SavingJob::WriteTo(const std::filesystem::path& file) {
 }
 
 SavingJob::Outcome SavingJob::Write() {
+  if (home) {
+    if (Result there = home->Check(path); !there) return {.file = std::move(there)};
+  }
   std::filesystem::path other_version;
   if (Result kept = KeepOtherVersion(other_version); !kept) return {.file = std::move(kept)};
   Outcome outcome = WriteTo(path);

@@ -2,10 +2,12 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
 
+#include "core/files/home_folder.h"
 #include "core/result.h"
 #include "document/files/transcript_data.h"
 
@@ -22,6 +24,7 @@ class SavingJob {
  public:
   std::filesystem::path path;
   std::filesystem::path backup_folder;    ///< empty: no backup copy
+  std::shared_ptr<HomeFolder> home;       ///< that of `path`, if the file was opened there
   std::uint64_t revision = 0;             ///< the document's revision that is being saved
   std::optional<std::size_t> known_file;  ///< digest of the file as last read or written
 

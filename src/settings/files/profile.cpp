@@ -9,9 +9,22 @@ namespace quorvex {
 
 namespace fs = std::filesystem;
 
+namespace {
+
+/// The version before the present one. Ports and folders stand nowhere else, and without them no
+/// writer is found after a power cut that has emptied the file.
+fs::path EarlierVersion(const fs::path& file) { return fs::path(file) += ".last"; }
+
+bool ReadVersion(const fs::path& file, std::string& text) {
+  if (!ReadWholeFile(file, text)) return false;
+  return text.find('=') != text.npos || ReadWholeFile(EarlierVersion(file), text);
+}
+
+}  // namespace
+
 Profile::Profile(fs::path file) : file_(std::move(file)) {
   std::string text;
-  if (!ReadWholeFile(file_, text)) return;
+  if (!ReadVersion(file_, text)) return;
   // A file that the user has made in a text editor may be readable by others: take that away.
   std::error_code ignored;
   fs::permissions(file_, fs::perms::group_all | fs::perms::others_all, fs::perm_options::remove,
@@ -55,6 +68,9 @@ Result Profile::WriteText(std::string_view section, std::string_view key, std::s
     for (const auto& [known_key, known_value] : keys) text += known_key + '=' + known_value + '\n';
   }
   if (auto result = MakeDirectory(file_.parent_path()); !result) return result;
+  std::error_code ignored;
+  fs::remove(EarlierVersion(file_), ignored);
+  fs::create_hard_link(file_, EarlierVersion(file_), ignored);
   // Only the owner may read it, since it may hold the owner's password for PDFs.
   return ReplaceFile(file_, text, kOnlyOwner);
 }

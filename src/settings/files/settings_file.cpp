@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "core/files/files.h"
+#include "core/files/paths.h"
 #include "core/text/strings.h"
 
 namespace quorvex {
@@ -111,6 +113,21 @@ void SettingsFile::Update(std::vector<Line> fresh) {
       Add(old[i]);
     }
   }
+}
+
+Result ReadSettingsFile(const std::filesystem::path& path, SettingsFile& file) {
+  std::string text;
+  if (auto result = ReadWholeFile(path, text); !result) return result;
+  file = SettingsFile::Parse(text);
+  const auto& lines = file.lines();
+  const bool has_values =
+      std::any_of(lines.begin(), lines.end(), [](const auto& line) { return line.has_value; });
+  if (file.IsCutShort()) {
+    return Result::Failure(PathText(path.filename()) + " is damaged: its end is missing.");
+  }
+  if (has_values && text.find('\0') == std::string::npos) return Result::Ok();
+  return Result::Failure(PathText(path.filename()) +
+                         " is not a settings file of this version and cannot be read.");
 }
 
 }  // namespace quorvex

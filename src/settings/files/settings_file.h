@@ -1,11 +1,14 @@
 #pragma once
 
 #include <cstddef>
+#include <filesystem>
 #include <optional>
 #include <string>
 #include <string_view>
 #include <unordered_map>
 #include <vector>
+
+#include "core/result.h"
 
 namespace quorvex {
 
@@ -51,5 +54,8 @@ class SettingsFile {
   std::vector<Line> lines_;
   std::unordered_map<std::string, std::size_t, Hash, std::equal_to<>> index_;
 };
+
+/// Reads a settings file. One that is empty, damaged or of an older form is a failure.
+Result ReadSettingsFile(const std::filesystem::path& path, SettingsFile& file);
 
 }  // namespace quorvex

@@ -11,15 +11,9 @@ namespace {
 
 namespace fs = std::filesystem;
 
-fs::path UnsavedPath(const fs::path& user_file) {
-  fs::path name = ".";
-  name += user_file.stem();
-  return user_file.parent_path() / (name += ".unsaved");
-}
-
 Result KeepSecrets(const fs::path& file, const std::string& secrets) {
   if (auto result = MakeDirectory(file.parent_path()); !result) return result;
-  return ReplaceFile(UnsavedPath(file), secrets, kOnlyOwner);
+  return ReplaceFile(GetUnsavedFile(file), secrets, kOnlyOwner);
 }
 
 Result Keep(CUserSet& user) {
@@ -40,10 +34,16 @@ Result Keep(CUserSet& user) {
     return Result::Ok();
   }
   if (auto result = KeepSecrets(GetSecretsFile(user), secrets); !result) return result;
-  return ReplaceFile(UnsavedPath(user.user_file()), file.ToMarkedText(), kOnlyOwner);
+  return ReplaceFile(GetUnsavedFile(user.user_file()), file.ToMarkedText(), kOnlyOwner);
 }
 
 }  // namespace
+
+fs::path GetUnsavedFile(const fs::path& user_file) {
+  fs::path name = ".";
+  name += user_file.stem();
+  return user_file.parent_path() / (name += ".unsaved");
+}
 
 void KeepUnsavedSettings(CUserSet& user) {
   if (!user.UserLoaded()) return;
@@ -54,22 +54,20 @@ void KeepUnsavedSettings(CUserSet& user) {
 
 void DropUnsavedSettings(const CUserSet& user) {
   std::error_code error;
-  fs::remove(UnsavedPath(user.user_file()), error);
-  fs::remove(UnsavedPath(GetSecretsFile(user)), error);
+  fs::remove(GetUnsavedFile(user.user_file()), error);
+  fs::remove(GetUnsavedFile(GetSecretsFile(user)), error);
 }
 
 void TakeUnsavedSettings(const CUserSet& user, SettingsFile& file, std::string& secrets) {
   const fs::path& user_file = user.user_file();
   std::error_code error;
-  const auto kept = fs::last_write_time(UnsavedPath(user_file), error);
+  const auto kept = fs::last_write_time(GetUnsavedFile(user_file), error);
   if (error || kept < fs::last_write_time(user_file, error)) return;
-  std::string text;
-  if (!ReadWholeFile(UnsavedPath(user_file), text)) return;
-  SettingsFile unsaved = SettingsFile::Parse(text);
-  if (unsaved.IsCutShort()) return;
+  SettingsFile unsaved;
+  if (!ReadSettingsFile(GetUnsavedFile(user_file), unsaved)) return;
   WriteLog("The last run was cut short; its settings go on.");
   file = std::move(unsaved);
-  if (std::string kept_secrets; ReadWholeFile(UnsavedPath(GetSecretsFile(user)), kept_secrets)) {
+  if (std::string kept_secrets; ReadWholeFile(GetUnsavedFile(GetSecretsFile(user)), kept_secrets)) {
     secrets = std::move(kept_secrets);
   }
 }

@@ -13,6 +13,8 @@ class CUserSet;
 // the user after a crash has them again. Secrets, such as the addresses and logins of outputs, are
 // kept in the same way beside their own file. What belongs to the computer is saved at once.
 
+/// The file that they are kept in.
+std::filesystem::path GetUnsavedFile(const std::filesystem::path& user_file);
 void KeepUnsavedSettings(CUserSet& user);
 void DropUnsavedSettings(const CUserSet& user);
 /// Replaces the texts of the two files by what a crash has left unsaved, unless the user file was

@@ -25,10 +25,22 @@ std::string TextWithoutEndSeparators(std::string text) {
   return text;
 }
 
-Result PutInPlaceOf(const fs::path& damaged, const std::string& text) {
-  std::error_code ignored;  // a file that is missing can't be renamed
-  fs::rename(damaged, fs::path(damaged) += ".damaged", ignored);
-  return ReplaceFile(damaged, text, kOnlyOwner);
+/// Offers to go on with a copy of a user file that is damaged or lost: the one that the last save
+/// has made in BACKUP, or else what a crash has left beside it.
+bool OfferCopy(CUserSet& user, const fs::path& damaged, const std::string& reason) {
+  for (const fs::path& copy :
+       {user.ResolveFolder("BACKUP", PathText(damaged.filename())), GetUnsavedFile(damaged)}) {
+    SettingsFile kept;
+    if (copy == damaged || !ReadSettingsFile(copy, kept)) continue;
+    if (ShowAlert(str::kRestoreUserFile, Buttons::kYesNo, reason) != Answer::kYes) return false;
+    std::error_code ignored;  // a file that is missing can't be renamed
+    fs::rename(damaged, fs::path(damaged) += ".damaged", ignored);
+    const Result restored = ReplaceFile(damaged, kept.ToMarkedText(), kOnlyOwner);
+    // With the time of the copy, what a crash has left since is still taken up.
+    fs::last_write_time(damaged, fs::last_write_time(copy, ignored), ignored);
+    return static_cast<bool>(restored);
+  }
+  return false;
 }
 
 }  // namespace
@@ -73,21 +85,6 @@ fs::path CUserSet::UserFilePath(std::string_view name) { return ResolveFolder("U
 
 fs::path CUserSet::SecretsPath() const { return GetSecretsFile(*this); }
 
-Result CUserSet::ReadFile(const fs::path& path, SettingsFile& file) const {
-  std::string text;
-  if (auto result = ReadWholeFile(path, text); !result) return result;
-  file = SettingsFile::Parse(text);
-  const auto& lines = file.lines();
-  const bool has_values =
-      std::any_of(lines.begin(), lines.end(), [](const auto& line) { return line.has_value; });
-  if (file.IsCutShort()) {
-    return Result::Failure(PathText(path.filename()) + " is damaged: its end is missing.");
-  }
-  if (has_values && text.find('\0') == std::string::npos) return Result::Ok();
-  return Result::Failure(PathText(path.filename()) +
-                         " is not a settings file of this version and cannot be read.");
-}
-
 namespace {
 
 /// Keeps the user's dictionary within reach when somebody has chosen another main folder for
@@ -114,7 +111,7 @@ void KeepFoldersBesideUserFile(CUserSet& user) {
 
 Result CUserSet::LoadUser(const fs::path& path) {
   SettingsFile file;
-  if (auto result = ReadFile(path, file); !result) return result;
+  if (auto result = ReadSettingsFile(path, file); !result) return result;
   UserSettings user;
   SettingsFile saved = file;
   ReadSettings(saved, PartSet::All(), Reading::kWholeUser, user);
@@ -153,6 +150,7 @@ Result CUserSet::LoadUser(const fs::path& path) {
 
 void CUserSet::SetUserFile(const fs::path& path) {
   user_file_ = path;
+  home_.Settle(path);
   const bool in_place = path.parent_path() == ResolveFolder("USER");
   installation.user_file = PathText(in_place ? path.filename() : path);
 }
@@ -177,6 +175,7 @@ void CUserSet::AfterLoading() {
 
 Result CUserSet::Save() {
   if (user_file_.empty()) return Result::Ok();
+  if (auto result = home_.Check(user_file_); !result) return result;
   if (hooks.saving) hooks.saving();
   // Secrets are written first: the user file may still be the only one that holds them, and loses
   // them with this save.
@@ -208,7 +207,7 @@ Result CUserSet::Save() {
 std::vector<SettingsFile::Line> CUserSet::WithOthersChanges(
     const std::vector<SettingsFile::Line>& mine) {
   SettingsFile present;
-  if (as_saved_.lines.empty() || !ReadFile(user_file_, present) ||
+  if (as_saved_.lines.empty() || !ReadSettingsFile(user_file_, present) ||
       present.ToMarkedText() == as_saved_.text) {
     return mine;
   }
@@ -224,11 +223,13 @@ Result CUserSet::SaveAs(std::string_view name) {
   const auto before = std::exchange(user_file_, has_folder ? StoredPath(name) : UserFilePath(name));
   const auto name_before = std::exchange(installation.user_file, PathText(user_file_.filename()));
   const auto saved_before = std::exchange(as_saved_, {});
+  home_.Settle(user_file_);
   auto result = Save();
   if (result) {
     user_loaded_ = true;
   } else {
     user_file_ = before;
+    home_.Settle(before);
     installation.user_file = name_before;
     as_saved_ = saved_before;
   }
@@ -247,7 +248,7 @@ Result CUserSet::ExportParts(const fs::path& path, PartSet parts) {
 
 Result CUserSet::ImportParts(const fs::path& path, PartSet parts, bool merge) {
   SettingsFile file;
-  if (auto result = ReadFile(path, file); !result) return result;
+  if (auto result = ReadSettingsFile(path, file); !result) return result;
   if (hooks.saving) hooks.saving();
   parts.Set(SettingsPart::kGeneral, false);
   auto changed = settings;
@@ -261,7 +262,7 @@ Result CUserSet::ImportParts(const fs::path& path, PartSet parts, bool merge) {
 
 bool CUserSet::ImportFile(const fs::path& path, bool ask) {
   SettingsFile file;
-  if (const auto result = ReadFile(path, file); !result) {
+  if (const auto result = ReadSettingsFile(path, file); !result) {
     Prompts::Get().ShowText(result.reason(), Buttons::kOk);
     return false;
   }
@@ -370,16 +371,9 @@ bool CUserSet::OpenUser(int options, const fs::path& file) {
   if (path.empty()) path = user_file_.empty() ? UserFilePath(installation.user_file) : user_file_;
 
   SettingsFile settings_file;
-  auto result = ReadFile(path, settings_file);
-  if (!result) {
-    // BACKUP has the copy that was made with the last save.
-    const auto copy = ResolveFolder("BACKUP", PathText(path.filename()));
-    SettingsFile kept;
-    if (copy != path && ReadFile(copy, kept) &&
-        ShowAlert(str::kRestoreUserFile, Buttons::kYesNo, result.reason()) == Answer::kYes) {
-      result = PutInPlaceOf(path, kept.ToMarkedText());
-      if (result) result = ReadFile(path, settings_file);
-    }
+  auto result = ReadSettingsFile(path, settings_file);
+  if (!result && OfferCopy(*this, path, result.reason())) {
+    result = ReadSettingsFile(path, settings_file);
   }
   if (result) {
     if ((options & kAskPassword) != 0) {
@@ -423,14 +417,8 @@ Result CUserSet::CheckNewName(std::string_view stem) {
 
 /// Loads a user whose file is gone from its copy in BACKUP, if there is one and the user agrees.
 bool CUserSet::BringBack(const fs::path& path) {
-  const auto copy = ResolveFolder("BACKUP", PathText(path.filename()));
-  SettingsFile kept;
-  if (copy == path || !PathExists(copy) || !ReadFile(copy, kept) ||
-      ShowAlert(str::kRestoreUserFile, Buttons::kYesNo,
-                PathText(path.filename()) + " is missing.") != Answer::kYes) {
-    return false;
-  }
-  return PutInPlaceOf(path, kept.ToMarkedText()) && LoadUser(path) && WriteProfile();
+  return OfferCopy(*this, path, PathText(path.filename()) + " is missing.") && LoadUser(path) &&
+         WriteProfile();
 }
 
 Result CUserSet::CreateUser(std::string_view full_name, std::string_view short_name) {

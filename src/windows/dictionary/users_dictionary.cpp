@@ -11,6 +11,7 @@
 #include "core/prompts.h"
 #include "core/resources.h"
 #include "dictionary/entry_actions.h"
+#include "dictionary/files/dix_file.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
 #include "string_ids/dictionary.h"
@@ -46,16 +47,30 @@ Result PutAside(const fs::path& damaged) {
   return error ? Result::Failure(PathText(damaged) + ": " + error.message()) : Result::Ok();
 }
 
-/// Offers to restore the newest backup copy. True when it has taken the dictionary's place.
-bool OfferBackup(const fs::path& dictionary) {
-  const fs::path backup = GetUserSet().ResolveFolder("BACKUP") / dictionary.stem().concat(".db0");
-  const QFileInfo info(PathToQt(backup));
-  if (!info.isFile()) return false;
-  const std::string made = FromQt(QLocale().toString(info.lastModified(), QLocale::ShortFormat));
-  if (ShowAlert(str::kRestoreMainDictionary, Buttons::kYesNoSafe, made) != Answer::kYes)
-    return false;
+/// The newest backup copy that is whole and has entries: what has damaged the dictionary may have
+/// hit its last copy, too.
+std::optional<fs::path> FindBackup(const fs::path& dictionary) {
+  for (char version = '0'; version <= '9'; ++version) {
+    fs::path backup = GetUserSet().ResolveFolder("BACKUP") / dictionary.stem().concat(".db");
+    backup += version;
+    DixFile::Content content;
+    if (DixFile(backup, false).Read(content, {}) && content.kind == DixFile::Kind::kNative &&
+        !content.entries.empty()) {
+      return backup;
+    }
+  }
+  return std::nullopt;
+}
+
+/// Offers to restore a backup copy. True when it has taken the dictionary's place.
+bool OfferBackup(const fs::path& dictionary, int question, Buttons buttons) {
+  const std::optional<fs::path> backup = FindBackup(dictionary);
+  if (!backup) return false;
+  const QDateTime written = QFileInfo(PathToQt(*backup)).lastModified();
+  const std::string made = FromQt(QLocale().toString(written, QLocale::ShortFormat));
+  if (ShowAlert(question, buttons, made) != Answer::kYes) return false;
   Result result = PutAside(dictionary);
-  if (result) result = CopyFileWhole(backup, dictionary);
+  if (result) result = CopyFileWhole(*backup, dictionary);
   ShowExceptionMessage("", result);
   return static_cast<bool>(result);
 }
@@ -84,10 +99,15 @@ void UsersDictionary::OpenMainDictionary() {
   std::string& name = user.settings.general.main_dictionary;
   while (dictionary_ == nullptr) {
     const fs::path path = user.ResolveFolder("DIXMAIN", name);
+    // A power cut can leave a file without a byte, which would open as an empty dictionary.
+    std::error_code missing;
+    if (fs::file_size(path, missing) == 0) {
+      OfferBackup(path, str::kRestoreEmptyDictionary, Buttons::kYesNo);
+    }
     dictionary_ = OpenFile(path);
     if (dictionary_) break;
     ShowAlert(str::kMainDictionaryNotOpened, Buttons::kOk, name);
-    if (OfferBackup(path)) continue;
+    if (OfferBackup(path, str::kRestoreMainDictionary, Buttons::kYesNoSafe)) continue;
     const std::optional<fs::path> other = PickMainDictionary();
     if (!other) return;
     user.SetNamedFolder("DIXMAIN", *other, name);

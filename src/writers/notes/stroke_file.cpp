@@ -77,6 +77,7 @@ bool StrokeFile::IsNotes(std::string_view content) { return content.starts_with(
 Result StrokeFile::Open(const std::filesystem::path& path, bool& is_notes) {
   is_notes = true;
   path_ = path;
+  home_.Settle(path);
   is_read_only_ = IsReadOnly(path);
   const int access = is_read_only_ ? O_RDONLY : O_RDWR | O_CREAT;
   descriptor_ = open(path.c_str(), access | O_CLOEXEC, 0644);
@@ -166,7 +167,7 @@ bool StrokeFile::IsProtected() {
 /// when the folder is synchronised with an older copy. False, with errno, when it can't.
 bool StrokeFile::IsInPlace() {
   std::filesystem::path other;
-  const DeletedFile found = BringBackDeleted(descriptor_, path_, other);
+  const DeletedFile found = BringBackDeleted(descriptor_, home_, path_, other);
   if (found != DeletedFile::kWasDeleted) return found == DeletedFile::kIsThere;
   WriteLog(PathText(path_) + " was deleted or replaced, and is written again." +
            (other.empty() ? "" : " What stood there is now " + PathText(other) + '.'));

@@ -9,6 +9,7 @@
 #include <string_view>
 
 #include "core/files/file_lock.h"
+#include "core/files/home_folder.h"
 #include "core/result.h"
 #include "core/steno/steno.h"
 #include "writers/notes/disk_flusher.h"
@@ -90,6 +91,7 @@ class StrokeFile {
   void OpenAgain();
 
   std::filesystem::path path_;
+  HomeFolder home_;
   FileLock lock_;
   int descriptor_ = -1;
   bool is_read_only_ = false;
