@@ -71,14 +71,10 @@ void ExportNotice::Add(CEngDoc& document) {
 void ExportNotice::Add(const CDocHandle& start, const CDocHandle& end) {
   CEngDoc& document = start.GetDocument();
   const bool has_index = HasIndex(start, end);
-  const bool is_redacted = HoldsRedacted(start, end);
-  if (HidesRedacted(document) && is_redacted) {
+  if (HidesRedacted(document) && HoldsRedacted(start, end)) {
     has_left_out_ = true;
     has_index_ = has_index_ || has_index;
   }
-  // A colleague's transcript may show what the user's own would hide.
-  const bool hides_usually = document.user().settings.document.page_layout.redact != 0;
-  if (!HidesRedacted(document) && is_redacted && hides_usually) AddName(with_redacted_, document);
   if (has_index && IsIndexOutdated(document)) AddName(with_old_index_, document);
   if (HasEmptyBlank(start, end)) AddName(with_empty_blanks_, document);
 }
@@ -90,9 +86,6 @@ void ExportNotice::AddPages(CEngDoc& document, const LayoutOptions& look) {
 
 void ExportNotice::Tell() const {
   if (has_left_out_) ShowAlert(has_index_ ? str::kRedactedLeftOutButIndex : str::kRedactedLeftOut);
-  if (!with_redacted_.empty()) {
-    ShowAlert(str::kRedactedIsShown, Buttons::kOk, ListNames(with_redacted_));
-  }
   if (!with_old_index_.empty()) {
     ShowAlert(str::kIndexIsOutdated, Buttons::kOk, ListNames(with_old_index_));
   }

@@ -9,7 +9,7 @@
 namespace quorvex {
 
 /// Remembers during an export what its readers will miss, and tells the user once at the end,
-/// however many files were made: redacted words that were left out, or weren't, an index that no longer fits
+/// however many files were made: redacted words that were left out, an index that no longer fits
 /// the text, blanks of a form that nobody has filled in, and headers that mark pages as
 /// confidential. An automatic index is text of its own, which stays as it was when the testimony
 /// changes.
@@ -24,7 +24,6 @@ class ExportNotice {
  private:
   bool has_left_out_ = false;
   bool has_index_ = false;
-  std::vector<std::string> with_redacted_;
   std::vector<std::string> with_old_index_;
   std::vector<std::string> with_empty_blanks_;
   std::vector<std::string> without_marking_;
