@@ -284,7 +284,10 @@ TEST(OutputText, Numbers) {
   });
   Check({{{"five", "hundred", "and", "twenty", "cows"}, "500 and 20 cows"}},
         [](UserSettings& settings) { settings.numbers.process_group_word = false; });
-  Check({{{"five", "hundred", "point", "21st"}, "Five hundred point 21st"}},
+  Check({{{"five", "hundred", "point", "21st"}, "Five hundred point 21st"},
+         {{"at", "5", "{#T}", "or", "{.}", "a.m.", "{?}", "{#D}", "so"}, "At 5 or.  A.m.?  So"},
+         {{"on", "{pre^}", "{#D}", "test", "and", "{pre^}", "a.m."}, "On pretest and prea.m."},
+         {{"half", "{-^}", "{#D}", "{^s}"}, "Half -s"}},
         [](UserSettings& settings) { settings.numbers.use_number_rules = false; });
 }
 

@@ -200,7 +200,7 @@ std::string Readable(const CEngDoc& document) {
   return text;
 }
 
-Story::Story(unsigned seed, bool lacks_phrase) {
+Story::Story(unsigned seed, bool lacks_phrase) : converts_numbers(seed % 7 != 6) {
   std::mt19937 random(seed);
   const std::size_t missing = random() % std::size(kIdioms);
   entry = EntryOf(missing);
@@ -253,6 +253,7 @@ std::ranges::iota_view<unsigned, unsigned> RandomJobs::Rounds(unsigned usual) {
 }
 
 void RandomJobs::Begin(const Story& story) {
+  road.user.settings.numbers.use_number_rules = story.converts_numbers;
   road.clock.SetTimeOfDay(10, 0, 0);
   road.StartAgain();
   road.document().DisableSaving();

@@ -22,6 +22,7 @@ struct Story {
   std::string strokes;
   std::string later;  ///< strokes that follow the correction if the job goes on
   std::string told;
+  bool converts_numbers;  ///< some reporters' dictionaries write all numbers themselves
 };
 
 /// Whether an entry joins with its neighbours to one number. The strokes of such a number can't be

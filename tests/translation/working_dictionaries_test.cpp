@@ -4,6 +4,8 @@
 
 #include "dictionary/dix_doc.h"
 #include "document/job/job_dictionaries.h"
+#include "document/model/names_in_labels.h"
+#include "document/model/paragraph_label.h"
 #include "translation/road.h"
 #include "translation/session/speaker_entries.h"
 
@@ -118,6 +120,20 @@ TEST_F(Speakers, GetTheNamesOfTheJob) {
   road.document().EditHeader().speakers = {{.master = "WITNESS"}};
   Load();
   EXPECT_THAT(Names(), ElementsAre("WITNESS=DR. KIM,2"));
+}
+
+TEST_F(Speakers, KeepLettersThatTheDictionaryLacksForTheNextJob) {
+  const std::u16string name = u"MS. \u0141O\u015A";
+  road.document().EditHeader().speakers = {
+      {.master = "PLAINTIFF", .current = WStringToStdString(name)}};
+  KeepNameForLabels(road.document(), name);
+  AddSpeakersToJobDictionary(road.document());
+
+  road.document().EditHeader().labels.clear();
+  road.document().EditHeader().speakers = {{.master = "PLAINTIFF"}};
+  road.Write("SKWRAO KAT");
+  road.End();
+  EXPECT_EQ(GetLabelText(road.document(), road.document().GetFirstParagraph()), name);
 }
 
 TEST_F(Speakers, KeepWhatTheTranscriptKnows) {

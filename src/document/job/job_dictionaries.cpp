@@ -13,6 +13,7 @@
 #include "document/document_registry.h"
 #include "document/files/job_files.h"
 #include "document/model/entry_names.h"
+#include "document/model/names_in_labels.h"
 #include "settings/user_set.h"
 
 namespace quorvex {
@@ -199,8 +200,10 @@ void AddSpeakersToJobDictionary(CEngDoc& document) {
   CDixDoc* const dictionary = OpenJobDictionary(document, 0, kWithoutSearch);
   if (dictionary == nullptr) return;
   const CDixDoc::Batch batch(*dictionary);
+  const Spellings spellings = ReadSpellings(document.header(), document.user());
   for (const SpeakerEntry& speaker : document.header().speakers) {
     if (speaker.current.empty()) continue;
+    const auto spelling = spellings.find(StdStringToWString(speaker.current));
     for (const std::string& name : GetEntryNames(speaker)) {
       DixEntry entry;
       entry.SetTextKey(true);
@@ -208,7 +211,12 @@ void AddSpeakersToJobDictionary(CEngDoc& document) {
       entry.key = "=" + name;
       DixEntry known = entry;
       entry.text = speaker.current + "," + IntToString(speaker.group);
-      if (!dictionary->Lookup(known) || known.text != entry.text) dictionary->StoreEntry(entry);
+      // Texts are in the code page. The comment has the letters that it lacks.
+      if (spelling != spellings.end()) entry.SetComment(WideToUtf8(spelling->second));
+      const bool is_known =
+          dictionary->Lookup(known) && known.text == entry.text &&
+          (spelling == spellings.end() || known.GetComment() == entry.GetComment());
+      if (!is_known) dictionary->StoreEntry(entry);
     }
   }
 }

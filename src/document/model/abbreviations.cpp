@@ -30,6 +30,12 @@ bool IsLettersWithPeriods(std::u16string_view word) {
 
 }  // namespace
 
+bool IsAbbreviated(std::u16string_view word) {
+  return IsLettersWithPeriods(word) || word == u"al" ||  // "Al" is a name
+         std::ranges::find(kAbbreviations, ToLowerW(std::u16string(word))) !=
+             std::end(kAbbreviations);
+}
+
 bool IsOfAbbreviation(const CodedText& text, int index) {
   if (text.At(index) != u'.') return false;
   std::u16string word;
@@ -38,8 +44,7 @@ bool IsOfAbbreviation(const CodedText& text, int index) {
     word.insert(word.begin(), text.At(index));
   }
   if (word.empty() || word.back() == u'.' || IsWordChar(text.At(index))) return false;  // "1st."
-  return IsLettersWithPeriods(word) || word == u"al" ||  // "Al" is a name
-         std::ranges::find(kAbbreviations, ToLowerW(word)) != std::end(kAbbreviations);
+  return IsAbbreviated(word);
 }
 
 bool FollowsAbbreviation(const CDocHandle& at) {

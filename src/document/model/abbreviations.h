@@ -1,8 +1,13 @@
 #pragma once
 
+#include <string_view>
+
 #include "document/model/doc_handle.h"
 
 namespace quorvex {
+
+/// Whether a period behind the word belongs to it: "Inc", "p.m".
+bool IsAbbreviated(std::u16string_view word);
 
 /// Whether the character at an index is a period that belongs to its word, as in "Inc." and "p.m.".
 bool IsOfAbbreviation(const CodedText& text, int index);

@@ -6,6 +6,7 @@
 
 #include "core/text/chars.h"
 #include "core/text/strings.h"
+#include "document/model/abbreviations.h"
 #include "document/model/text_codes.h"
 
 namespace quorvex {
@@ -83,10 +84,45 @@ void TrimEdges(std::u16string& text) {
   text.erase(0, text.find_first_not_of(u' '));
 }
 
+/// Marks that are text, too, may stand in a word.
+bool IsInWord(char16_t c) { return IsWordChar(c) || (c > kLiteral && c < kLiteral + 0x80); }
+
 /// ".com", ",000" and ":30" are words too, though they begin with a mark.
 bool IsPartOfWord(std::u16string_view text, std::size_t at) {
   if (at < text.size() && std::u16string_view(u".,:").find(text[at]) != std::string::npos) ++at;
-  return at < text.size() && IsWordChar(text[at]);
+  return at < text.size() && IsInWord(text[at]);
+}
+
+/// Makes text of marks that are joined on both sides, as in "aol{^}.{^}com": there they end no
+/// sentence. Nor does the last period of "a{^}.{^}m{^}.".
+void JoinMarksInWords(std::u16string& text) {
+  for (std::size_t at = 0; (at = text.find(kAttach, at)) != text.npos;) {
+    const std::size_t mark = at + kAttach.size();
+    std::size_t end = mark;
+    while (end < text.size() && text[end] != u' ' && text[end] != u'{' && !IsInWord(text[end])) {
+      ++end;
+    }
+    // A small letter behind it needs no command there.
+    constexpr std::u16string_view kSmall = u"{l1}";
+    const std::size_t small_end = text.find(u"{l0}", end);
+    if (end > mark && text.compare(end, kSmall.size(), kSmall) == 0 && small_end != text.npos) {
+      text.erase(small_end, kSmall.size()).replace(end, kSmall.size(), kAttach);
+    }
+    std::size_t word = at;
+    while (word > 0 && IsInWord(text[word - 1])) --word;
+    const bool is_joined = end > mark && text.compare(end, kAttach.size(), kAttach) == 0;
+    const std::size_t next = end + (is_joined ? kAttach.size() : 0);
+    const bool goes_on = is_joined && next < text.size() && IsInWord(text[next]);
+    std::u16string before = text.substr(word, at - word);
+    for (char16_t& c : before) c = c > kLiteral ? c - kLiteral : c;
+    const bool is_abbreviation = text.compare(mark, text.npos, u".") == 0 && IsAbbreviated(before);
+    if (is_abbreviation || (is_joined && (goes_on || word < at))) {
+      for (char16_t& c : std::span(text).subspan(mark, end - mark)) c += c < 0x80 ? kLiteral : 0;
+      if (goes_on) text.erase(end, kAttach.size());
+      if (word < at) text.erase(at, kAttach.size());
+    }
+    at = word < at ? at + 1 : mark;
+  }
 }
 
 /// Whether something stands at a word that is no part of it, as "$" does in "$5". If the word alone
@@ -101,9 +137,11 @@ void JoinAttachMarks(std::u16string& text) {
     const std::size_t behind = at + kAttach.size();
     std::size_t begin = at;
     std::size_t end = behind;
-    while (begin > 0 && IsWordChar(text[begin - 1])) --begin;
+    while (begin > 0 && IsInWord(text[begin - 1])) --begin;
     while (IsPartOfWord(text, end)) ++end;
-    if (begin < at && end > behind) {
+    // "(" and its like belong to the word that they open.
+    const bool is_opened = at > 0 && std::u16string_view(u"([\"$#").find(text[at - 1]) != text.npos;
+    if ((begin < at || is_opened) && end > behind) {
       text.erase(at, kAttach.size());
       continue;
     }
@@ -249,6 +287,7 @@ std::u16string ApplyEntryTextRules(std::u16string text) {
   TrimEdges(text);
   if (text == u".{^}" || text == u"{^}.{^}") return u"{DECIMAL}";
   if (text.starts_with(u'+')) Apply(text, {{u"+", kAttach}});
+  JoinMarksInWords(text);
   JoinAttachMarks(text);
   ReadPunctuation(text);
   ReadMarksAtWords(text);

@@ -272,7 +272,7 @@ class CommandReading {
     CTranEntry& previous = state_.previous;
     const std::string text = std::exchange(unit_.text, {});
     if (!settings_.numbers.use_number_rules) {
-      unit_.separator = std::exchange(previous.separator, {});
+      unit_.code = TranCode::kNothing;  // the words beside it meet as if it weren't there
       return;
     }
     unit_.kind = UnitKind::kNumber;

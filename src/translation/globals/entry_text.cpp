@@ -132,6 +132,26 @@ std::string BalanceBraces(std::string_view text) {
   return is_open ? balanced + '}' : balanced;
 }
 
+std::string KeepUnderscores(std::string_view text) {
+  constexpr std::string_view kSpecial = "_{}\\~";
+  std::string kept;
+  bool is_inside = false;
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    const char c = text[i];
+    if (c == '{' || c == '}') is_inside = c == '{';
+    kept += c;
+    if (c != '_' || i + 1 == text.size()) continue;
+    const char next = text[i + 1];
+    const bool is_last_blank = next == ' ' && i + 2 == text.size();
+    if (is_inside || is_last_blank || kSpecial.find(next) != kSpecial.npos) {
+      kept += text[++i];
+    } else {
+      kept += c;
+    }
+  }
+  return kept;
+}
+
 std::vector<std::string> FindMisspellings(std::string_view text) {
   std::vector<std::string> misspelled;
   std::string word;

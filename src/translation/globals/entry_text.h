@@ -50,6 +50,10 @@ std::string BalanceBraces(std::string_view text);
 /// The words outside braces that are misspelled.
 std::vector<std::string> FindMisspellings(std::string_view text);
 
+/// Doubles each "_" outside braces that was typed as a letter, as in "john_doe": entries take one
+/// as a sign that the next character is meant as it stands, and wouldn't show it.
+std::string KeepUnderscores(std::string_view text);
+
 /// Takes "~~" and the comment behind it out of the text; nothing when there is none.
 std::optional<std::string> TakeComment(std::string& text);
 /// "btw=by the way" gives "by the way".

@@ -19,6 +19,7 @@
 #include "document/job/job_dictionaries.h"
 #include "document/model/entry_names.h"
 #include "document/model/former_speakers.h"
+#include "document/model/names_in_labels.h"
 #include "document/model/speakers.h"
 #include "document/model/stroke_order.h"
 #include "settings/user_set.h"
@@ -142,7 +143,8 @@ std::string LookUpText(CEngDoc& document, const std::string& key) {
 /// "NAME,number". A name may hold commas itself ("SMITH, M.D."), so the last one counts, and only
 /// when a number stands behind it. Where dictionaries that were merged have a conflict, the first
 /// name is the one that the job had.
-void TakeNameAndNumber(std::string kept, SpeakerEntry& speaker) {
+void TakeNameAndNumber(CEngDoc& document, const DixEntry& entry, SpeakerEntry& speaker) {
+  std::string kept = entry.text;
   if (kept.starts_with('\\')) kept = ConflictAlternatives(kept).front();
   const std::size_t comma = kept.rfind(',');
   const std::string number = comma == std::string::npos ? "" : kept.substr(comma + 1);
@@ -150,6 +152,8 @@ void TakeNameAndNumber(std::string kept, SpeakerEntry& speaker) {
       !number.empty() && number.find_first_not_of("0123456789") == std::string::npos;
   speaker.current = has_number ? kept.substr(0, comma) : kept;
   if (has_number) speaker.group = StringToInt(number);
+  const std::u16string spelling = Utf8ToWide(entry.GetComment());
+  if (WStringToStdString(spelling) == speaker.current) KeepNameForLabels(document, spelling);
 }
 
 /// The job's name for the strokes of a general speaker means whoever has his place.
@@ -172,7 +176,7 @@ void FollowRenamings(CEngDoc& document, CDixDoc* main, const std::vector<DixEntr
                           std::ranges::count(named, entry.text, &SpeakerEntry::current) > 0;
     if (is_known || kept.text.empty() || date(kept) < date(entry)) continue;
     SpeakerEntry present;
-    TakeNameAndNumber(kept.text, present);
+    TakeNameAndNumber(document, kept, present);
     KeepNameOfPair(document, main, entry);
     RenameSpeaker(document, entry.text, present.current, CountWrittenStrokes(document));
   }
@@ -191,7 +195,7 @@ void ListKeptSpeakers(CEngDoc& document, std::vector<SpeakerEntry>& speakers) {
     index.GetEntryAt(i, entry);
     if (!entry.IsTextKey() || entry.key.size() < 2 || entry.key.front() != '=') continue;
     SpeakerEntry kept{.master = entry.key.substr(1)};
-    TakeNameAndNumber(entry.text, kept);
+    TakeNameAndNumber(document, entry, kept);
     const auto has_name = [&](const SpeakerEntry& speaker) {
       return std::ranges::count(GetKnownNames(speaker), kept.master) > 0;
     };
@@ -218,9 +222,9 @@ void ReadKnownNames(CEngDoc& document, const std::vector<SpeakerEntry>& named) {
   for (SpeakerEntry& speaker : speakers) {
     const bool is_named = std::ranges::count(named, speaker.master, &SpeakerEntry::master) > 0;
     if (speaker.master.empty() || is_named) continue;
-    const std::string kept = LookUpKept(document, speaker.master).text;
-    if (!kept.empty()) {
-      TakeNameAndNumber(kept, speaker);
+    const DixEntry kept = LookUpKept(document, speaker.master);
+    if (!kept.text.empty()) {
+      TakeNameAndNumber(document, kept, speaker);
     } else if (const std::string name = LookUpText(document, speaker.master); !name.empty()) {
       speaker.current = name;
     }

@@ -168,6 +168,19 @@ TEST_F(GlobalDialog, TakesCommentsAndAutoreplacementsOutOfTheText) {
   EXPECT_EQ(dialog->definition.entry.text, "~~whole");
 }
 
+TEST_F(GlobalDialog, KeepsUnderscoresOfAddresses) {
+  settings.auto_spell = false;
+  for (const auto& [typed, text] : {std::pair("john_doe@aol.com", "john__doe@aol.com"),
+                                    {"john__doe", "john__doe"},
+                                    {"_{a_b_}", "_{a__b_}"},
+                                    {"{<my_file}a_", "{<my_file}a_"},
+                                    {"a_ ", "a_ "}}) {
+    Open(typed);
+    EXPECT_TRUE(Accepts());
+    EXPECT_EQ(dialog->definition.entry.text, text);
+  }
+}
+
 TEST_F(GlobalDialog, ChoosesTheDestinationByRuleKeyOrQuestion) {
   settings.global_destination = kGlobalPrompt;
   settings.global_destination_of_names = kGlobalTrash;

@@ -9,6 +9,7 @@
 #include "settings/keys/macro_names.h"
 #include "settings/user_set.h"
 #include "string_ids/dictionary.h"
+#include "translation/globals/entry_text.h"
 #include "windows/dictionary/entry/ai_data_dialog.h"
 #include "windows/frame/main_frame.h"
 #include "windows/frame/services/dictionary_links.h"
@@ -134,7 +135,8 @@ void CDixPropDlg::EditMacro(const std::string& name) {
 
 /// What the conflict has learned about an alternative stays with it when the alternatives change.
 void CDixPropDlg::TakeText() {
-  const std::string text = GetText(kText);
+  std::string text = GetText(kText);
+  if (!entry.IsTextKey() && text != entry.text) text = KeepUnderscores(text);
   entry.SetAIData(FollowAlternatives(entry.AIData(), entry.text, text));
   entry.text = text;
 }

@@ -569,7 +569,7 @@ void CGlobalDlg::accept() {
 
   if (const auto comment = TakeComment(text)) definition.entry.SetComment(*comment);
   OfferAutoreplacement(text);
-  definition.entry.text = std::move(text);
+  definition.entry.text = IsTextGlobal() ? std::move(text) : KeepUnderscores(text);
   definition.destination = destination;
   definition.find_text = IsTextGlobal() ? WithLockSpaces(marked_text_) : std::string();
   definition.more_suggestions = IsChecked(kSuggestions);
