@@ -78,6 +78,11 @@ std::vector<AirCharacter> ReadAirText(const CEngDoc& document, const CParagraph&
       follows_gap = false;
     } else {
       follows_gap = true;
+      // A mark may be all that parts two words.
+      const int next = text.NextText(at);
+      const bool parts_words = next < text.size() && IsWordChar(text.At(next)) &&
+                               !AreOfOneWord(text.At(at), text.At(next));
+      if (parts_words) blank = AirCharacter{at, u' ', run.font};
     }
     ++at;
   }

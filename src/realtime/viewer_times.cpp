@@ -137,17 +137,30 @@ class LineTimes {
     const std::vector<TimeSpan> parts = FindParts(span);
     std::vector<std::vector<LinesOfViewers::Range>> ranges;
     for (const TimeSpan& part : parts) ranges.push_back(DescribePart(part));
+    std::vector<CParagraph*> behind_all;
     for (CParagraph* const each : paragraphs) {
       const int end = std::min(CountEnd(document, *each), CountNext(*each) - 1);
       const auto begun =
           std::ranges::count_if(parts, [end](const TimeSpan& part) { return part.begin <= end; });
-      auto& of_part = ranges[std::max<std::ptrdiff_t>(begun, 1) - 1];
+      std::size_t part = static_cast<std::size_t>(std::max<std::ptrdiff_t>(begun, 1) - 1);
+      // One of the evening that has gone on behind another job after midnight has no line there
+      // that viewers know: they would put it at the top. As long as live text goes on in it, it
+      // stands behind all lines, and later among the evening's.
+      if (CountStart(*each) < kDayMs && parts[part].begin >= kDayMs) {
+        if (span.end == kNoEnd) {
+          behind_all.push_back(each);
+          continue;
+        }
+        while (part > 0 && parts[part].begin >= kDayMs) --part;
+      }
+      auto& of_part = ranges[part];
       // The evening's lines may be gone, and theirs stand behind midnight.
       const bool is_morning = CountStart(*paragraphs.front()) >= kDayMs;
       (is_morning ? of_part.front() : of_part.back()).paragraphs.push_back(each);
     }
     std::vector<LinesOfViewers::Range> all;
     for (auto& of_part : ranges) std::ranges::move(of_part, std::back_inserter(all));
+    if (!behind_all.empty()) all.push_back(GetRange(kNoEnd - kFrame, kNoEnd, behind_all));
     return all;
   }
 
@@ -176,18 +189,19 @@ class LineTimes {
     return CountStart(paragraph);
   }
 
+  static LinesOfViewers::Range GetRange(int begin, int end,
+                                        std::vector<CParagraph*> paragraphs = {}) {
+    return {.times = TimeBytes(MsToTimeBytes(begin)) + TimeBytes(MsToTimeBytes(end)),
+            .paragraphs = std::move(paragraphs)};
+  }
+
   /// In two ranges when it holds midnight. That with its beginning comes last, since what replaces
   /// the lines stands there.
   std::vector<LinesOfViewers::Range> DescribePart(const TimeSpan& span) const {
-    const auto get_range = [](int begin, int end) {
-      return LinesOfViewers::Range{
-          .times = TimeBytes(MsToTimeBytes(begin)) + TimeBytes(MsToTimeBytes(end)),
-          .paragraphs = {}};
-    };
     const int end = span.end == kNoEnd ? FindEnd() : span.end;
-    if (span.begin >= kDayMs) return {get_range(span.begin - kDayMs, end - kDayMs)};
-    if (end == kNoEnd || end <= kDayMs + kFrame) return {get_range(span.begin, end)};
-    return {get_range(kFrame, end - kDayMs), get_range(span.begin, kNoEnd)};
+    if (span.begin >= kDayMs) return {GetRange(span.begin - kDayMs, end - kDayMs)};
+    if (end == kNoEnd || end <= kDayMs + kFrame) return {GetRange(span.begin, end)};
+    return {GetRange(kFrame, end - kDayMs), GetRange(span.begin, kNoEnd)};
   }
 
   /// `Count` for a time at which some job went on air.

@@ -269,7 +269,7 @@ std::string MakeKeys(std::mt19937& random) {
 }
 
 TEST(OffAirGuest, DoesWhatTheReporterWouldDo) {
-  for (const unsigned seed : RandomSeeds(30)) {
+  for (const unsigned seed : KnownAndRandomSeeds({770061, 770244}, 30)) {
     std::mt19937 random(seed);
     const std::string keys = MakeKeys(random);
     const Picture own = PressAs(false, keys);

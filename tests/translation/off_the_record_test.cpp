@@ -192,7 +192,7 @@ class OffTheRecord : public testing::Test {
     if (choice < 3) log += " P";
     return false;
   }
-  void TakeBreak(std::mt19937& random);
+  void TakeBreak(std::mt19937& random, std::optional<Editor>& editor);
   void NoteRestoredWords(const std::vector<std::string>& before);
   void EditAtRandom(Editor& editor);
   void DoAnything(std::mt19937& random, Editor& editor);
@@ -505,9 +505,7 @@ void OffTheRecord::FollowDays(bool with_breaks) {
       if (random() % 2 == 0) Wait();
       look();
       if (!with_breaks || random() % 20 != 0) continue;
-      editor.reset();
-      TakeBreak(random);
-      editor.emplace(road.document(), random);
+      TakeBreak(random, editor);
       look();
     }
     if (!road.session()) return;
@@ -565,7 +563,8 @@ void OffTheRecord::ExpectSecondViewerIsRight(const ViewerScreen& screen) {
 
 /// The job ends, or the program dies or is ended by the system. Somebody works in the transcript
 /// before realtime goes on.
-void OffTheRecord::TakeBreak(std::mt19937& random) {
+void OffTheRecord::TakeBreak(std::mt19937& random, std::optional<Editor>& editor) {
+  editor.reset();
   const bool is_interrupted = road.session() && random() % 2 == 0;
   const bool is_crash = is_interrupted && random() % 2 == 0;
   log += is_crash ? " CRASH" : is_interrupted ? " LOGOUT" : " END";
@@ -589,9 +588,9 @@ void OffTheRecord::TakeBreak(std::mt19937& random) {
     if (!is_interrupted && random() % 2 == 0) road.Begin(TranslationMode::kQuickTran);
     log += " RETRANSLATED";
   }
-  Editor editor(road.document(), random);
+  editor.emplace(road.document(), random);
   std::size_t typed = next_word;
-  for (unsigned edits = random() % 6; edits > 0; --edits) EditAtRandom(editor);
+  for (unsigned edits = random() % 6; edits > 0; --edits) EditAtRandom(*editor);
   // One that is typed where another was just deleted is for whoever had that.
   for (; typed < next_word; ++typed) {
     const std::string& word = words[typed].second;
@@ -1776,6 +1775,23 @@ TEST_F(OffTheRecord, ACrashNeitherLosesNorRepeatsAWordForThoseWhoReadAlong) {
     EXPECT_EQ(FindWordsOnTerminal(receivers[0]->received), expected) << log;
     EXPECT_EQ(FindWordsOnViewer(viewer), expected) << log << '\n' << viewer;
   }
+}
+
+/// The change log has lost the words, and their paragraph was begun off the record.
+TEST_F(OffTheRecord, ACrashRepeatsNoWordOfWhoeverWasNamedOffTheRecord) {
+  Add({.output_type = kOutAnsi});
+  road.Write(words[0].first);
+  Switch(false);
+  road.Write("-FRPBLGTS");
+  Switch(true);
+  std::string logged = Log();
+  road.Write(words[1].first + ' ' + words[2].first);
+  Crash(std::move(logged));
+  road.Begin();
+  Wait();
+  road.End();
+  EXPECT_EQ(FindWords(receivers[0]->received),
+            (std::vector{words[0].second, words[1].second, words[2].second}));
 }
 
 /// Encoders, teletext and displays can't erase, so each holds its last word for a while. More words

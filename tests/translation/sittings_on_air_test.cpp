@@ -863,6 +863,8 @@ TEST_F(SittingsOnAir, HaveTheLinesOfSeveralJobsInTheOrderOfTime) {
       // After midnight the evening's lines are later.
       {0, "+660 J +238 STKPWHR zabu +5 STKPWHR zadu | zafu STKPWHR zagu",
        "     Q    Dog dog|     Q    Zabu.|     Q    Zadu zafu.|     Q    Zagu"},
+      // Somebody was named before midnight, and speaks behind the other job.
+      {0, "midnight zabu -FRPBLGTS J zadu ... zafu", "Zabu|     Q    Dog dog|     A    Zadu zafu"},
   };
   for (const auto& [word_buffer, day, lines] : kCases) {
     road.user.settings.translation.word_buffer = word_buffer;

@@ -174,7 +174,9 @@ void SplitParagraphAt(CDocHandle& at, bool back_over_codes, int id) {
     letter = first.text().NextText(letter);
   }
   // Blanks may have been put in front of the letter. In front of all, its own label comes along.
-  marks.TakeLabel(cut == -1 ? first.air().label() : first.air().At(letter));
+  const bool takes_all =
+      cut == -1 || (letter < first.GetTextLength() && first.text().PreviousText(letter) == -1);
+  marks.TakeLabel(takes_all ? first.air().label() : first.air().At(letter));
   second.SetAirMarks(std::move(marks));
   first.CarryPlaces(cut, second, start);
   // Behind a last word that somebody is replacing, the next speaker only begins. What has gone
@@ -183,7 +185,9 @@ void SplitParagraphAt(CDocHandle& at, bool back_over_codes, int id) {
     first.SetText(first.GetText().substr(0, from));
     first.EndAirEdit();
   }
-  if (cut == -1) first.SetLabelAirMark(AirMark::kUnknown);  // it stands new above the other one
+  // It stands new above the other one. Whoever has spoken off the record stays unnamed there.
+  const bool is_new = cut == -1 || (takes_all && first.air().label() != AirMark::kOffAir);
+  if (is_new) first.SetLabelAirMark(AirMark::kUnknown);
   first.RemoveUnitsFrom(stroke);
   if (all_strokes) first.SetStrokes(0);
 

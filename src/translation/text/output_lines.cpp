@@ -156,8 +156,8 @@ CDocHandle OutputLines::FindLast() const {
 }
 
 void OutputLines::BeginRepeating() {
-  repeated_from_ = FindSent();
-  written_before_ = FindLast();
+  repeated_from_.emplace(FindSent());
+  written_before_.emplace(FindLast());
 }
 
 void OutputLines::EndRepeating(const CDocHandle& sent) {

@@ -173,8 +173,8 @@ class OutputLines {
   UncorrectedPieces on_others_;  ///< who keep them as they were sent
   bool is_on_ = false;
   std::optional<EndOfText> sent_;  ///< before `Start` only behind a crash
-  std::optional<CDocHandle> repeated_from_;
-  std::optional<CDocHandle> written_before_;   ///< the last character when repeating began
+  std::optional<EndOfText> repeated_from_;     ///< what comes again may begin its paragraph anew
+  std::optional<EndOfText> written_before_;    ///< the last character when repeating began
   Beginning beginning_ = Beginning::kNothing;  ///< of the paragraph that `sent_` stands in
   int line_of_ = 0;                            ///< the paragraph whose line receivers take to go on
   StrokeTime line_time_;                       ///< by which they know it
