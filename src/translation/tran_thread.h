@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "core/prompts.h"
+#include "core/time/clock.h"
 #include "dictionary/dix_entry.h"
 #include "document/editing/change_scope.h"
 #include "document/model/document_links.h"
@@ -363,6 +364,7 @@ class CTranThread final : public TranslationSink,
   bool uses_outputs_ = request_.enable_output;
   SessionHost& host_;
 
+  const OngoingTime ongoing_time_;
   CDocHandle at_;  ///< the end of the transcript
   CTranInfo stage_;
   WorkingDictionaries dictionaries_;

@@ -19,14 +19,14 @@ std::int32_t StepWithin(std::int32_t time, std::int64_t strokes) {
 /// Nothing after twelve hours either: the time of day can't tell forwards from back then, and
 /// nothing needs to be mended.
 std::optional<std::int32_t> RisingTime::SinceLast(std::int32_t now) const {
-  if (!last_ || Clock::Get().Steady() - arrived_ >= std::chrono::hours(12)) return std::nullopt;
+  if (!last_ || GetLocalTime() - arrived_ >= std::chrono::hours(12)) return std::nullopt;
   const std::int32_t later_by = (now - *last_ + kDayMs) % kDayMs;
   return later_by > kDayMs / 2 ? later_by - kDayMs : later_by;
 }
 
 StrokeTime RisingTime::Take(std::int32_t ms) {
   last_ = (ms % kDayMs + kDayMs) % kDayMs;
-  arrived_ = Clock::Get().Steady();
+  arrived_ = GetLocalTime();
   return MsToTimeBytes(*last_);
 }
 

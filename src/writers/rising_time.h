@@ -31,7 +31,7 @@ class RisingTime {
   StrokeTime Take(std::int32_t ms);
 
   std::optional<std::int32_t> last_;
-  std::chrono::steady_clock::time_point arrived_;
+  std::chrono::milliseconds arrived_{};  ///< local time
 };
 
 }  // namespace quorvex

@@ -118,15 +118,18 @@ TEST_F(Opening, OffersTheBackupOfADamagedFile) {
   }
 }
 
-TEST_F(Opening, OffersWhatTheLogHoldsOfAnEmptyFile) {
-  const fs::path job = Make("job.qvx", u"");
-  Lease document = Open("job.qvx");
-  Type(*document, u"all that is left");
-  LogChanges(*document);
-  Crash(document);
-  fs::resize_file(job, 0);
-  prompts.Answer(0, Answer::kYes);
-  EXPECT_EQ(TextOf(*Open("job.qvx")), u"all that is left");
+TEST_F(Opening, OffersWhatTheLogHoldsOfAFileThatIsEmptyOrGone) {
+  for (const std::string name : {"empty.qvx", "gone.qvx"}) {
+    clock.Advance(std::chrono::hours(1));
+    const fs::path job = Make(name, u"");
+    Lease document = Open(name);
+    Type(*document, u"all that is left");
+    LogChanges(*document);
+    Crash(document);
+    name == "gone.qvx" ? void(fs::remove(job)) : fs::resize_file(job, 0);
+    prompts.Answer(0, Answer::kYes);
+    EXPECT_EQ(TextOf(*Open(name)), u"all that is left");
+  }
 }
 
 TEST_F(Opening, AReadOnlyTranscriptIsNeverWritten) {

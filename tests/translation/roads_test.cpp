@@ -5,6 +5,7 @@
 #include <array>
 #include <atomic>
 #include <cstdlib>
+#include <fstream>
 #include <functional>
 #include <random>
 
@@ -552,6 +553,34 @@ TEST_F(Crashes, LoseNothingWithoutTheChangeLog) {
   }
   road.End();
   EXPECT_EQ(live, Result());
+}
+
+/// A virus scanner takes the transcript away, or the power cut leaves zeros where the notes begin.
+TEST_F(Crashes, LoseNothingWithoutTheTranscriptOrTheBeginningOfTheNotes) {
+  road.prompts.Answer(0, Answer::kYes);
+  const std::string live = Live(InPieces("KAT -FPLT RED TKOG -FPLT KAT RED -FPLT"));
+  for (const bool has_transcript : {false, true}) {
+    SCOPED_TRACE(has_transcript);
+    BeginJob();
+    saving().Claim();
+    road.Write("KAT -FPLT");
+    saving().Wait();
+    if (!has_transcript) std::filesystem::remove(road.document().GetPath());
+    road.Write("RED TKOG -FPLT");
+    saving().Wait();
+    EXPECT_TRUE(PathExists(road.document().GetPath()));
+    road.Crash();
+    if (has_transcript) {
+      std::fstream file(road.notes_path(), std::ios::in | std::ios::out | std::ios::binary);
+      file.write(std::string(40, '\0').data(), 40);
+    }
+    road.OpenAgain();
+    road.Begin();
+    road.Write("KAT RED -FPLT");
+    road.End();
+    EXPECT_EQ(live, Result());
+    EXPECT_EQ(live, AgainFromNotes(TranslationMode::kQuickTran));
+  }
 }
 
 TEST_F(Crashes, InARowChangeNothing) {

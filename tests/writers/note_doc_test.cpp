@@ -8,6 +8,7 @@
 #include <unistd.h>
 
 #include "core/post.h"
+#include "settings/user_set.h"
 #include "string_ids/core.h"
 #include "support/fake_clock.h"
 #include "support/full_disk.h"
@@ -97,6 +98,46 @@ TEST(NoteDoc, OutlivesADeletedFileAndAnOlderOneInItsPlace) {
   EXPECT_EQ(notes.GetStrokeCount(), 3);
   EXPECT_EQ(folder.Read("day.not").size(), kMark.size() + 3 * sizeof(StrokeRecord));
   EXPECT_EQ(folder.Read("day (other version 1).not"), older);
+}
+
+/// The disk comes back when the program has died.
+TEST(NoteDoc, TakesBackWhatWentElsewhereWhileItsDiskWasAway) {
+  CUserSet user;
+  const UserSetReplacement use(user);
+  TempFolder folder;
+  const std::filesystem::path day = folder / "day.not";
+  {
+    CNoteDoc notes;
+    ASSERT_TRUE(notes.OnOpenDocument(day));
+    for (int key = 0; key < 3; ++key) notes.AppendStroke(Stroke(key));
+    std::filesystem::copy_file(day, folder / "disk");
+    std::filesystem::resize_file(day, 0);  // none of them can be read
+    ASSERT_TRUE(notes.MoveTo(folder / "rescue.not"));
+    for (int key = 3; key < 6; ++key) notes.AppendStroke(Stroke(key));
+    std::filesystem::rename(folder / "disk", day);
+  }
+  for (int opened = 0; opened < 2; ++opened) {
+    CNoteDoc notes;
+    ASSERT_TRUE(notes.OnOpenDocument(day));
+    ASSERT_EQ(notes.GetStrokeCount(), 6);
+    TimedStroke last;
+    EXPECT_TRUE(notes.ReadStroke(5, last) && last == Stroke(5));
+  }
+}
+
+TEST(NoteDoc, BeginsOnAFullDisk) {
+  TempFolder folder;
+  ScriptedPrompts user;
+  user.Answer(0, Answer::kClosed);
+  CNoteDoc notes;
+  {
+    const FullDisk disk(5);
+    ASSERT_TRUE(notes.OnOpenDocument(folder / "day.not"));
+    notes.AppendStroke(Stroke(1));
+    EXPECT_EQ(notes.waiting(), 1);
+  }
+  notes.AppendStroke(Stroke(2));
+  EXPECT_EQ(folder.Read("day.not").size(), kMark.size() + 2 * sizeof(StrokeRecord));
 }
 
 TEST(NoteDoc, KeepsStrokesThatDontFitOnTheDisk) {

@@ -47,6 +47,26 @@ TEST(RisingTime, TakesTheNextMorningAsItIs) {
   EXPECT_EQ(times.Next(At(8, 30, 0)), At(8, 30, 0));
 }
 
+TEST(RisingTime, GoesOnWhenTheClockIsSetOrTheComputerSleeps) {
+  using namespace std::chrono_literals;
+  for (const auto set_by : {-10h, -1h, 0h, 1h, 14h}) {
+    SCOPED_TRACE(set_by.count());
+    FakeClock clock;
+    const OngoingTime session;
+    RisingTime times;
+    std::int32_t last = TimeBytesToMs(times.Now());
+    clock.SetNow(clock.Now() + set_by);
+    last += static_cast<std::int32_t>(std::max<std::chrono::milliseconds>(set_by, 0ms).count());
+    for (const auto pause : {2s, 40s, 600s}) {
+      clock.Advance(pause);
+      const std::int32_t time = TimeBytesToMs(times.Now());
+      EXPECT_EQ(time, (last + pause / 1ms) % kDayMs);
+      EXPECT_EQ(time, GetTimeOfDayMs()) << "the recording and viewers go by the same time";
+      last = time;
+    }
+  }
+}
+
 /// After an outage four hundred strokes arrive at once. None may get a time later than that at
 /// which it was written, within the hundredths of a second that the clock has.
 TEST(RisingTime, SpreadsMissedStrokesUpToThePresent) {

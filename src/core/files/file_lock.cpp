@@ -74,6 +74,10 @@ FileLock FileLock::WaitFor(const std::filesystem::path& path, std::chrono::milli
   }
 }
 
+bool FileLock::IsInPlace() const {
+  return descriptor_ >= 0 && IsStillThere(descriptor_, lock_path_);
+}
+
 bool FileLock::IsBusy() const { return error_ == EWOULDBLOCK; }
 
 FileLock::FileLock(FileLock&& other) noexcept

@@ -21,6 +21,8 @@ class FileLock {
   ~FileLock();
 
   explicit operator bool() const { return descriptor_ >= 0; }
+  /// Whether the lock is held, and its file is still where it was made.
+  bool IsInPlace() const;
   /// Why there is no lock: IsBusy when somebody else has it, otherwise error() is the value of
   /// errno.
   bool IsBusy() const;

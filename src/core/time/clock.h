@@ -32,8 +32,20 @@ class Clock {
 
 inline constexpr std::int32_t kDayMs = 24 * 60 * 60 * 1000;
 
+/// While one lives, local time goes on where the clock is set back or the time zone changes: what
+/// people say is found by the order of its times. Steps of less than a second are followed.
+class OngoingTime {
+ public:
+  OngoingTime();
+  ~OngoingTime();
+  OngoingTime(const OngoingTime&) = delete;
+  OngoingTime& operator=(const OngoingTime&) = delete;
+};
+
 /// Now, in seconds since 1970.
 std::time_t GetUnixTime();
+/// Local date and time, counted from the beginning of 1970.
+std::chrono::milliseconds GetLocalTime();
 /// Local time of day in milliseconds, in steps of 10; starts again at midnight.
 std::int32_t GetTimeOfDayMs();
 StrokeTime GetLocalTimeBytes();

@@ -1,5 +1,6 @@
 #include "document/files/logged_work.h"
 
+#include <algorithm>
 #include <string>
 #include <unordered_map>
 #include <utility>
@@ -152,6 +153,18 @@ bool ReadLoggedWork(const fs::path& transcript, TranscriptData& data) {
   const std::vector<LeftLog> left = FindLeftLogs(transcript, data);
   const fs::path log = left.empty() ? FindColleaguesLog(transcript, data) : left.front().file;
   return !log.empty() && ChangeLog(log).Replay(data).applied > 0;
+}
+
+bool WasTakenAway(const fs::path& transcript) {
+  std::error_code error;
+  if (transcript.empty() || fs::exists(transcript, error)) return false;
+  const auto origin = ChangeLog(ChangeLog::PathFor(transcript)).ReadOrigin();
+  return origin &&
+         std::ranges::none_of(FindFiles(transcript.parent_path(), "*.qvx"), [&](const auto& file) {
+           TranscriptData other;
+           return ReadTranscriptInfo(file, other) &&
+                  other.info[DocInfoKey::kDateTime] == origin->created;
+         });
 }
 
 }  // namespace quorvex

@@ -17,4 +17,8 @@ bool TakeUpLoggedWork(const std::filesystem::path& transcript, TranscriptData& d
 /// That of a colleague who is writing there is found beside the transcript.
 bool ReadLoggedWork(const std::filesystem::path& transcript, TranscriptData& data);
 
+/// Whether a transcript was taken away before all of it was saved: its change log is still there,
+/// and no transcript beside it is the same under another name.
+bool WasTakenAway(const std::filesystem::path& transcript);
+
 }  // namespace quorvex

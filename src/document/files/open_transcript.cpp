@@ -122,10 +122,11 @@ bool LoadRecovered(CEngDoc& document, TranscriptData data, bool keep_damaged_fil
   return true;
 }
 
-bool OpenEmptyFile(CEngDoc& document, bool was_there) {
-  if (was_there) {
+/// `problem` says why the file is empty; nothing when it is a new one.
+bool OpenEmptyFile(CEngDoc& document, std::string_view problem) {
+  if (!problem.empty()) {
     TranscriptData data = EmptyTranscript(document);
-    switch (RecoverTranscript(document.GetPath(), "is empty.", data)) {
+    switch (RecoverTranscript(document.GetPath(), problem, data)) {
       case Recovery::kDone:
         return LoadRecovered(document, std::move(data), false);
       case Recovery::kCancelled:
@@ -257,6 +258,7 @@ Result ReadOrCreate(const CEngDoc& document, const fs::file_status& status, std:
 bool OpenFile(CEngDoc& document) {
   std::error_code error;
   const fs::file_status status = fs::status(document.GetPath(), error);
+  const bool was_taken_away = WasTakenAway(document.GetPath());
   std::string file;
   if (const Result opened = ReadOrCreate(document, status, file); !opened) {
     ShowExceptionMessage("", opened);
@@ -268,7 +270,10 @@ bool OpenFile(CEngDoc& document) {
     BeginTranscript(document);
     return true;
   }
-  if (file.empty()) return OpenEmptyFile(document, fs::exists(status));
+  if (file.empty()) {
+    const std::string_view problem = was_taken_away ? "is missing." : "is empty.";
+    return OpenEmptyFile(document, was_taken_away || fs::exists(status) ? problem : "");
+  }
   if (file.starts_with(kTranscriptSignature)) return OpenTranscript(document, file);
   if (file.starts_with(kOlderTranscriptSignature)) return OpenOlderTranscript(document, file);
   return OpenUnknownFile(document);

@@ -105,6 +105,13 @@ bool Saving::Claim() {
   return !lock_.IsBusy();
 }
 
+/// Whether somebody has moved or deleted the file. Without its lock beside it, the whole folder is
+/// another one or away.
+bool Saving::IsTakenAway() const {
+  std::error_code error;
+  return lock_.IsInPlace() && !std::filesystem::exists(document_.GetPath(), error) && !error;
+}
+
 ChangeLog& Saving::Log() {
   const auto path = ChangeLog::PathFor(document_.GetPath());
   if (log_ == nullptr || log_->path() != path) log_ = std::make_shared<ChangeLog>(path);
@@ -178,6 +185,8 @@ void Saving::OnLogWritten() {
   log_is_behind_ = false;
   missing_since_ = 0;
   logged_entries_ = entries_taken_;
+  // Notes and sound come back in the same way while people speak.
+  if (document_.translation() && rescued_revision_ == 0 && IsTakenAway()) StartFullSave(false);
   if (std::exchange(log_again_, false)) StartLogWrite();
 }
 

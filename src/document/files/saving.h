@@ -80,6 +80,7 @@ class Saving {
   using Steady = std::chrono::steady_clock::time_point;
 
   bool CanSave() const;
+  bool IsTakenAway() const;
   ChangeLog& Log();
   bool StartRecord(bool even_if_empty);
   void StartWholeFile(bool backup);

@@ -1,6 +1,7 @@
 #include "translation/blocks/quiet_reading.h"
 
 #include "core/files/files.h"
+#include "core/files/paths.h"
 #include "document/document_registry.h"
 #include "document/eng_doc.h"
 #include "document/files/change_log.h"
@@ -34,6 +35,18 @@ std::shared_ptr<CEngDoc> ReadQuietly(const std::filesystem::path& path) {
 
 std::shared_ptr<CEngDoc> ReadJobQuietly(const std::filesystem::path& path) {
   return Read(path, ReadLoggedWork);
+}
+
+std::shared_ptr<CEngDoc> ReadFromLog(const std::filesystem::path& path) {
+  auto document = std::make_shared<CEngDoc>();
+  TranscriptData data;
+  data.header = document->header();
+  const bool is_left = PathExists(path) || WasTakenAway(path);
+  if (is_left && ChangeLog(ChangeLog::PathFor(path)).Rebuild(data) > 0 &&
+      !data.paragraphs.empty()) {
+    LoadSnapshot(*document, std::move(data));
+  }
+  return document;
 }
 
 }  // namespace quorvex

@@ -15,4 +15,8 @@ std::shared_ptr<CEngDoc> ReadQuietly(const std::filesystem::path& path);
 /// log is looked for among all others.
 std::shared_ptr<CEngDoc> ReadJobQuietly(const std::filesystem::path& path);
 
+/// What the change log alone tells of a job whose file is missing, empty or damaged; else an empty
+/// transcript.
+std::shared_ptr<CEngDoc> ReadFromLog(const std::filesystem::path& path);
+
 }  // namespace quorvex

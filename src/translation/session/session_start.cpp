@@ -206,7 +206,7 @@ SessionRecorder* RecordJob(const fs::path& transcript, std::int64_t recorded_ms,
 std::unique_ptr<CWriter> OpenWriterFor(const CEngDoc& document, const TranslationRequest& request,
                                        SessionHost& host) {
   OpenDocuments<CNoteDoc>& open = DocumentRegistry::Get().notes;
-  auto notes = open.Open(FindLastNotes(document, request.notes));
+  auto notes = OpenLiveNotes(document, FindLastNotes(document, request.notes));
   if (!notes) return nullptr;
   auto writer = OpenWriterBehind(*notes, document, request, host);
   if (writer) {

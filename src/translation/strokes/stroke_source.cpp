@@ -1,6 +1,7 @@
 #include "translation/strokes/stroke_source.h"
 
 #include <algorithm>
+#include <span>
 #include <string>
 #include <utility>
 
@@ -24,6 +25,8 @@
 #include "translation/session/session_start.h"
 #include "writers/notes/gaps.h"
 #include "writers/notes/repeated_strokes.h"
+#include "writers/notes/stroke_file.h"
+#include "writers/notes/waiting_strokes.h"
 
 namespace quorvex {
 
@@ -77,6 +80,32 @@ bool AreContinuedBy(CNoteDoc& notes, const CNoteDoc& others) {
   return true;
 }
 
+void PutDamagedNotesAside(const fs::path& path) {
+  const fs::path aside = FindNameBeside(path, "damaged");
+  std::error_code error;
+  fs::rename(path, aside, error);
+  if (error) return;
+  const std::string text = "The steno notes " + PathText(path) +
+                           " were damaged. New ones go on with the strokes of the transcript; the "
+                           "damaged file is " +
+                           PathText(aside.filename()) + " now.";
+  Post::Get().Send([text] { Prompts::Get().ShowText(text, Buttons::kOk); });
+}
+
+/// A power cut may leave zeros where the file begins.
+std::vector<TimedStroke> ReadBehindZeros(std::string_view file) {
+  std::vector<TimedStroke> strokes;
+  StrokeRecord record;
+  const std::string zeros(record.size(), '\0');
+  if (!file.starts_with(zeros)) return {};
+  for (; file.size() >= record.size(); file.remove_prefix(record.size())) {
+    if (file.starts_with(zeros)) continue;
+    std::ranges::copy(file.substr(0, record.size()), record.begin());
+    strokes.push_back(FromStrokeRecord(record));
+  }
+  return strokes;
+}
+
 }  // namespace
 
 void LeaveOutNotes(CEngDoc& document) {
@@ -91,6 +120,24 @@ void LeaveOutNotes(CEngDoc& document) {
 std::unique_ptr<CWriter> OpenWriter(const TranslationRequest& request, SessionHost& host,
                                     bool resume) {
   return request.make_writer ? request.make_writer() : host.MakeWriter(GetUserSet(), resume);
+}
+
+OpenDocuments<CNoteDoc>::Lease OpenLiveNotes(const CEngDoc& document, const fs::path& path) {
+  OpenDocuments<CNoteDoc>& open = DocumentRegistry::Get().notes;
+  std::string file;
+  const bool is_damaged = !open.FindOpen(path) && ReadWholeFile(path, file) && !file.empty() &&
+                          !StrokeFile::IsNotes(file);
+  if (is_damaged) PutDamagedNotesAside(path);
+  auto notes = open.Open(path);
+  if (!notes) return nullptr;
+  // The machine would send them again, or nobody has them any more.
+  static_cast<void>(notes->AppendStrokes(FindLostNotes(document, *notes)));
+  if (is_damaged) {
+    const std::vector<TimedStroke> left = ReadBehindZeros(file);
+    const std::span<const TimedStroke> rest(left);
+    static_cast<void>(notes->AppendStrokes(rest.subspan(CountNoted(*notes, left))));
+  }
+  return notes;
 }
 
 std::optional<int> FindFirstAdded(const CEngDoc& document, const CNoteDoc& notes) {
@@ -120,11 +167,11 @@ bool StrokeSource::OpenNotes() {
         "Couldn't open notes.\nThere is no file " + PathText(request_.notes) + '.', Buttons::kOk);
     return false;
   }
-  notes_ = DocumentRegistry::Get().notes.Open(FindNotes());
+  notes_ = is_source ? DocumentRegistry::Get().notes.Open(FindNotes())
+                     : OpenLiveNotes(document_, FindNotes());
   if (notes_ == nullptr) return false;
   adds_to_text_ = HasText(document_) || document_.GetLastParagraph().GetUnitCount() > 0;
   if (is_source && !adds_to_text_ && !request_.is_for_copy && HasNotesOfJob()) FillGaps(*notes_);
-  if (!is_source) static_cast<void>(notes_->AppendStrokes(FindLostNotes(document_, *notes_)));
   notes_->close_allowed = false;
   if (is_source) adds_to_text_ ? PassTranslated() : PassLeftOut(request_.left_out);
   has_other_sound_ = is_source && adds_to_text_ && !HasNotesOfJob() && AreOfOtherRecording();
@@ -186,9 +233,11 @@ std::string StrokeSource::BringNotesHome() {
   if (PathExists(request_.notes)) {
     OpenDocuments<CNoteDoc>& open = DocumentRegistry::Get().notes;
     if (auto own = open.Open(request_.notes)) {
-      const int count = own->GetStrokeCount();
-      is_whole = AreContinuedBy(*own, *notes_) &&
-                 own->AppendStrokes(notes_->ReadStrokes(count, notes_->GetStrokeCount() - count));
+      const std::optional<int> rest =
+          AreContinuedBy(*own, *notes_) ? own->GetStrokeCount() : FindContinuation(*own, *notes_);
+      is_whole =
+          rest && own->AppendStrokes(notes_->ReadStrokes(*rest, notes_->GetStrokeCount() - *rest));
+      if (is_whole) KeepContinuation(own->path(), {});
       open.Close(own);
     }
   }

@@ -29,6 +29,11 @@ struct TranslationRequest;
 std::unique_ptr<CWriter> OpenWriter(const TranslationRequest& request, SessionHost& host,
                                     bool resume);
 
+/// Opens the notes of realtime, with the strokes that they have lost and the transcript still has.
+/// People are speaking, so a file that can't be read as notes is put aside.
+OpenDocuments<CNoteDoc>::Lease OpenLiveNotes(const CEngDoc& document,
+                                             const std::filesystem::path& path);
+
 /// The index of the first stroke that a job's own notes have got since they were translated. If the
 /// transcript doesn't know these notes, they may be an earlier one's. Then only strokes count that
 /// were read in for this one.

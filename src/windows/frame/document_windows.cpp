@@ -8,6 +8,7 @@
 #include "core/prompts.h"
 #include "core/text/chars.h"
 #include "core/text/strings.h"
+#include "document/files/logged_work.h"
 #include "document/files/older_transcript.h"
 #include "settings/files/unsaved_settings.h"
 #include "settings/user_set.h"
@@ -62,7 +63,8 @@ DocumentWindows::~DocumentWindows() { DocumentRegistry::Get().hooks.transcript_r
 ChildFrame* DocumentWindows::OpenDocumentFile(const fs::path& path) {
   std::error_code error;
   // A new job may be open before its file exists, so open documents aren't reported as missing.
-  if (!fs::exists(path, error) && path != CDixDoc::kBuiltInPath && FindByPath(path).empty()) {
+  if (!fs::exists(path, error) && path != CDixDoc::kBuiltInPath && FindByPath(path).empty() &&
+      !WasTakenAway(path)) {
     ShowAlert(str::kDocumentIsMissing, Buttons::kOk, PathText(path));
     return nullptr;
   }

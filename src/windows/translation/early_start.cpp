@@ -3,8 +3,8 @@
 #include <utility>
 
 #include "audio/transcript/timecodes.h"
-#include "core/files/paths.h"
 #include "document/eng_doc.h"
+#include "document/job/edit_time.h"
 #include "translation/blocks/quiet_reading.h"
 #include "translation/session/session_start.h"
 
@@ -12,11 +12,18 @@ namespace quorvex {
 
 EarlyStart::EarlyStart(const TranslationChoice& choice, SessionHost& host)
     : choice_(choice), host_(host) {
-  const auto transcript = IsNeeded() ? ReadJobQuietly(choice.text) : nullptr;
-  if (!transcript) return;
+  if (choice.mode != TranslationMode::kRealtime) return;
+  auto transcript = ReadJobQuietly(choice.text);
+  if (!transcript) transcript = ReadFromLog(choice.text);
+  if (HasVoiceData(*transcript)) return;  // that takes no strokes
+  is_needed_ = true;
   transcript->SetPath(choice.text);  // by which its notes are known
   recorded_ms_ = CountRecordedMs(*transcript);
-  writer_ = OpenWriterFor(*transcript, {.mode = choice.mode, .notes = choice.notes}, host);
+  writer_ = OpenWriterFor(*transcript,
+                          {.mode = choice.mode,
+                           .notes = choice.notes,
+                           .one_button = choice.one_button && !choice.is_interrupted},
+                          host);
 }
 
 EarlyStart::~EarlyStart() {
@@ -26,7 +33,7 @@ EarlyStart::~EarlyStart() {
 
 void EarlyStart::Record() {
   const SessionRecorder* const recorder = host_.recorder();
-  if (!IsNeeded() || !recorder || recorder->IsRecording()) return;
+  if (!is_needed_ || !recorder || recorder->IsRecording()) return;
   recorder_ = RecordJob(choice_.text, recorded_ms_, host_);
 }
 
@@ -39,11 +46,6 @@ void EarlyStart::LeaveInterrupted(const std::filesystem::path& notes) {
 std::unique_ptr<CWriter> EarlyStart::HandOver() {
   recorder_ = nullptr;
   return std::move(writer_);
-}
-
-bool EarlyStart::IsNeeded() const {
-  const bool is_asked = !choice_.one_button || choice_.is_interrupted;
-  return choice_.mode == TranslationMode::kRealtime && is_asked && PathExists(choice_.text);
 }
 
 }  // namespace quorvex

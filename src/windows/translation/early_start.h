@@ -10,7 +10,8 @@
 namespace quorvex {
 
 /// Writer and recording from the command for realtime on: the hearing may go on while the user is
-/// asked what to do with a transcript that exists.
+/// asked what to do with a transcript that exists, or is told that its file is damaged, read-only
+/// or on a full disk.
 class EarlyStart {
  public:
   EarlyStart(const TranslationChoice& choice, SessionHost& host);
@@ -26,11 +27,10 @@ class EarlyStart {
   std::unique_ptr<CWriter> HandOver();
 
  private:
-  bool IsNeeded() const;
-
   const TranslationChoice& choice_;
   SessionHost& host_;
   std::unique_ptr<CWriter> writer_;
+  bool is_needed_ = false;
   std::int64_t recorded_ms_ = 0;
   SessionRecorder* recorder_ = nullptr;  ///< while nobody else would end it
 };

@@ -15,6 +15,7 @@
 #include "document/files/backup_copies.h"
 #include "document/files/case_files.h"
 #include "document/files/job_files.h"
+#include "document/files/logged_work.h"
 #include "document/files/saving.h"
 #include "document/job/day_on_air.h"
 #include "document/job/edit_time.h"
@@ -65,7 +66,10 @@ Existing AskAboutInterrupted(TranslationChoice& choice, EarlyStart& early) {
 Existing AskAboutExisting(TranslationChoice& choice, EarlyStart& early, Inheritance& left) {
   if (choice.is_interrupted) return AskAboutInterrupted(choice, early);
   std::error_code error;
-  if (choice.one_button || !fs::exists(choice.text, error)) return Existing::kAppend;
+  if (choice.one_button || !fs::exists(choice.text, error)) {
+    early.Record();
+    return Existing::kAppend;
+  }
   for (;;) {
     const int answer = ShowAlert(str::kJobExists, Buttons::kOwnLabels);
     if (answer != 0 && answer != 1) return Existing::kCancel;
@@ -347,16 +351,15 @@ void StartTranslation(CMainFrame& frame, const fs::path& text, int flags, const 
   // Stored at once, since a crash may come before the next regular time.
   KeepUnsavedSettings(GetUserSet());
 
-  const bool is_missing =
-      (flags & kOneButton) && choice->text == FindLiveJob() && !PathExists(choice->text);
-
   const auto* const input = FindService<LastInput>();
   const RealtimeCommand command(input ? input->Ago() : std::chrono::milliseconds());
   EarlyStart early(*choice, frame.host());
   Inheritance left;
   const Existing existing = AskAboutExisting(*choice, early, left);
   const bool replaces = existing == Existing::kRetranslate;
-  const bool is_new = replaces || !PathExists(choice->text);
+  const bool is_there = PathExists(choice->text) || WasTakenAway(choice->text);
+  const bool is_new = replaces || !is_there;
+  const bool is_missing = (flags & kOneButton) && choice->text == FindLiveJob() && !is_there;
   if (existing != Existing::kCancel) {
     left.ReadJob(*choice, is_new);
     AskAboutOffTheRecord(frame, *choice, left);

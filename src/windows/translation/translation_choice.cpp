@@ -11,6 +11,7 @@
 #include "core/time/time_text.h"
 #include "document/document_registry.h"
 #include "document/files/job_files.h"
+#include "document/files/logged_work.h"
 #include "document/files/transcript_file.h"
 #include "document/job/job_dictionaries.h"
 #include "document/job/live_job.h"
@@ -139,9 +140,9 @@ TranslationChoice OneButtonChoice(CUserSet& user) {
 std::optional<TranslationChoice> ChooseInterrupted(CUserSet& user) {
   const fs::path text = FindLiveJob();
   const fs::path notes = GetNotesOfJob(text);
-  if (!PathExists(text) || !MayGoOn(notes)) return {};
+  if (!MayGoOn(notes)) return {};
   const auto job = ReadQuietly(text);
-  if (!job || !WasInterrupted(*job)) return {};
+  if (job ? !WasInterrupted(*job) : !WasTakenAway(text)) return {};
   return TranslationChoice{.mode = TranslationMode::kRealtime,
                            .one_button = true,
                            .is_interrupted = true,

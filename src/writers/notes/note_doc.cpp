@@ -237,8 +237,8 @@ Result CNoteDoc::MoveTo(const fs::path& path) {
     return Result::Failure(PathText(path) + " exists already. Please choose another name.");
   }
   std::vector<StrokeRecord> strokes(file_->Count());
-  for (int i = 0; i < static_cast<int>(strokes.size()); ++i) {
-    if (file_->Read(i, strokes[i])) continue;
+  const bool is_whole = file_->Read(0, strokes) == strokes.size();
+  if (!is_whole) {
     // The old disk is gone. What it holds stays there, and the record goes on from here.
     WriteLog("The strokes in " + PathText(path_) + " can't be read; new ones go on elsewhere.");
     strokes.clear();
@@ -250,6 +250,7 @@ Result CNoteDoc::MoveTo(const fs::path& path) {
   Result result = file->Open(path, is_notes);
   if (result && file->Write(0, strokes, result) < strokes.size()) fs::remove(path, ignored);
   if (!result) return result;
+  if (!is_whole) KeepContinuation(path_, path);
   file_ = std::move(file);
   path_ = path;
   waiting_.clear();

@@ -43,6 +43,11 @@ std::size_t WriteAt(int descriptor, const void* bytes, std::size_t size, off_t p
   return done;
 }
 
+bool WriteMark(int descriptor) {
+  errno = ENOSPC;
+  return WriteAt(descriptor, kMark.data(), kMark.size(), 0) == kMark.size();
+}
+
 }  // namespace
 
 StrokeRecord ToStrokeRecord(const TimedStroke& stroke) {
@@ -92,9 +97,9 @@ Result StrokeFile::Open(const std::filesystem::path& path, bool& is_notes) {
   const ssize_t size = pread(descriptor_, mark, sizeof mark, 0);
   if (size < 0) return FailureAt(path, "read", errno);
   if (size == 0) {
-    errno = ENOSPC;
-    const bool begun = WriteAt(descriptor_, kMark.data(), kMark.size(), 0) == kMark.size();
-    return begun ? Result::Ok() : FailureAt(path, "written", errno);
+    // On a full disk, strokes wait in memory until there is room again. The mark comes with them.
+    if (!WriteMark(descriptor_)) static_cast<void>(!ftruncate(descriptor_, 0));
+    return Result::Ok();
   }
   is_notes = IsNotes(std::string_view(mark, size));
   if (!is_notes) return Result::Failure("This is no file of steno notes.");
@@ -133,6 +138,10 @@ std::size_t StrokeFile::Write(int index, std::span<const StrokeRecord> records, 
     return 0;
   }
   if (!IsInPlace()) {
+    failure = Failure(errno);
+    return 0;
+  }
+  if (count_ == 0 && !WriteMark(descriptor_)) {
     failure = Failure(errno);
     return 0;
   }

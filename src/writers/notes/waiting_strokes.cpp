@@ -1,11 +1,15 @@
 #include "writers/notes/waiting_strokes.h"
 
 #include <algorithm>
+#include <span>
+#include <string_view>
 #include <utility>
 #include <vector>
 
 #include "core/files/files.h"
 #include "core/files/paths.h"
+#include "core/log.h"
+#include "settings/user_set.h"
 #include "writers/notes/note_doc.h"
 #include "writers/notes/stroke_file.h"
 
@@ -23,17 +27,36 @@ std::vector<TimedStroke> ReadAll(const StrokeFile& file) {
   return strokes;
 }
 
-/// The program may have died while the notes were taking them.
-void RemoveNoted(const CNoteDoc& notes, std::vector<TimedStroke>& strokes) {
-  TimedStroke last;
-  if (!notes.ReadStroke(notes.GetStrokeCount() - 1, last)) return;
-  const auto noted = std::ranges::find_if(strokes, [&](const TimedStroke& stroke) {
-    return stroke.time == last.time && stroke.stroke.keys == last.stroke.keys;
-  });
-  if (noted != strokes.end()) strokes.erase(strokes.begin(), noted + 1);
+constexpr std::string_view kContinuations = "Notes that go on elsewhere";
+
+fs::path ReadContinuation(const CNoteDoc& notes) {
+  return GetUserSet().profile.ReadText(kContinuations, notes.path().native());
+}
+
+void ReturnContinuation(CNoteDoc& notes) {
+  const fs::path path = ReadContinuation(notes);
+  // Empty notes are those of a new job with the same name.
+  if (path.empty() || !PathExists(path) || notes.GetStrokeCount() == 0) return;
+  StrokeFile file;
+  bool is_notes = true;
+  if (!file.Open(path, is_notes)) return;  // the session is still there
+  const std::vector<TimedStroke> strokes = ReadAll(file);
+  const std::span<const TimedStroke> rest(strokes);  // the program may have died while they came
+  if (notes.AppendStrokes(rest.subspan(CountNoted(notes, strokes)))) {
+    KeepContinuation(notes.path(), {});
+  }
 }
 
 }  // namespace
+
+int CountNoted(const CNoteDoc& notes, const std::vector<TimedStroke>& strokes) {
+  TimedStroke last;
+  if (!notes.ReadStroke(notes.GetStrokeCount() - 1, last)) return 0;
+  const auto noted = std::ranges::find_if(strokes, [&](const TimedStroke& stroke) {
+    return stroke.time == last.time && stroke.stroke.keys == last.stroke.keys;
+  });
+  return noted == strokes.end() ? 0 : static_cast<int>(noted - strokes.begin()) + 1;
+}
 
 WaitingStrokes::WaitingStrokes(const fs::path& notes, bool go_on)
     : path_(FindFileBeside(notes)), begins_sitting_(!go_on) {}
@@ -57,7 +80,20 @@ void WaitingStrokes::Add(const TimedStroke& stroke) {
   file_->Write(file_->Count(), {&record, 1}, ignored);
 }
 
+void KeepContinuation(const fs::path& notes, const fs::path& others) {
+  const Result kept =
+      GetUserSet().profile.WriteText(kContinuations, notes.native(), others.native());
+  if (!kept) WriteLog("These notes won't be joined by themselves. " + kept.reason());
+}
+
+std::optional<int> FindContinuation(const CNoteDoc& notes, const CNoteDoc& others) {
+  const int noted = CountNoted(notes, others.ReadStrokes(0, others.GetStrokeCount()));
+  if (noted == 0 && ReadContinuation(notes) != others.path()) return {};
+  return noted;
+}
+
 void ReturnWaitingStrokes(CNoteDoc& notes) {
+  ReturnContinuation(notes);
   const fs::path path = FindFileBeside(notes.path());
   if (!PathExists(path)) return;
   StrokeFile file;
@@ -70,7 +106,7 @@ void ReturnWaitingStrokes(CNoteDoc& notes) {
     go_on &= !(stroke.stroke.flags & kBeginsSitting) && !IsBehindGap(stroke);
     stroke.stroke.flags |= go_on ? kKeptForJob : kReadIn;
   }
-  RemoveNoted(notes, strokes);
+  strokes.erase(strokes.begin(), strokes.begin() + CountNoted(notes, strokes));
   if (!strokes.empty() && !IsKeptForJob(strokes.front())) {
     strokes.front().stroke.flags |= kBeginsSitting;
   }

@@ -2,6 +2,8 @@
 
 #include <filesystem>
 #include <memory>
+#include <optional>
+#include <vector>
 
 #include "core/steno/steno.h"
 
@@ -31,7 +33,19 @@ class WaitingStrokes {
   std::unique_ptr<StrokeFile> file_;  ///< once there are any
 };
 
-/// Gives the notes those that were left for them, or waited when the program died.
+/// Gives the notes those that were left for them, or waited when the program died, and those with
+/// which they went on elsewhere.
 void ReturnWaitingStrokes(CNoteDoc& notes);
+
+/// Remembers that notes go on in another file without what they hold, since their disk is gone.
+/// This computer has to know it: nothing can be written beside them.
+void KeepContinuation(const std::filesystem::path& notes, const std::filesystem::path& others);
+
+/// How many of these strokes the notes have at their end, up to their last one.
+int CountNoted(const CNoteDoc& notes, const std::vector<TimedStroke>& strokes);
+
+/// From which stroke of `others` on, another file in which they went on, the notes lack them.
+/// Nothing when these may be other notes.
+std::optional<int> FindContinuation(const CNoteDoc& notes, const CNoteDoc& others);
 
 }  // namespace quorvex

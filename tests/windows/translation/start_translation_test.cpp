@@ -17,6 +17,7 @@
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
 #include "document/eng_doc.h"
+#include "document/files/backup_copies.h"
 #include "document/files/saving.h"
 #include "document/job/day_on_air.h"
 #include "document/model/redaction.h"
@@ -738,8 +739,10 @@ TEST(StartTranslation, HearsTheWriterUnderEveryQuestion) {
     int existing;  ///< the answer to "That job already exists"
     bool is_open;
     std::vector<int> asked;
+    bool is_damaged = false;
   } cases[] = {
       {"append", kGemini, 0, false, {str::kJobExists}},
+      {"damaged", kGemini, 0, false, {str::kJobExists, 0}, true},
       {"retranslate", kGemini, 1, false, {str::kJobExists, str::kDictionariesNameOthers}},
       {"an open job", kGemini, 1, true, {str::kJobExists, str::kDictionariesNameOthers}},
       {"a writer that asks",
@@ -764,6 +767,12 @@ TEST(StartTranslation, HearsTheWriterUnderEveryQuestion) {
     run.Translate("Smith.qvx");
     if (!c.is_open) GetMainFrame()->windows().CloseFile(run.JobFile("Smith.qvx"));
     run.Define(*GetMainDictionary(), "STHEUPBS", "{S:MRS. ELM}");
+    if (c.is_damaged) {
+      EXPECT_TRUE(
+          KeepPresentVersion(GetUserSet().ResolveFolder("BACKUP"), run.JobFile("Smith.qvx")));
+      std::filesystem::resize_file(run.JobFile("Smith.qvx"), 300);
+      run.prompts.Answer(0, Answer::kYes);
+    }
 
     run.prompts.Answer(str::kJobExists, c.existing);
     run.prompts.Answer(str::kDictionariesNameOthers, Answer::kYes);
