@@ -229,6 +229,7 @@ TEST_F(Language, NumbersAsTheUserWantsThem) {
   rules_.numbers.templates[3] = "Exhibit ##-#";
   rules_.numbers.currencies.push_back(CCurrency::FromText("P/pound/pounds/\xA3^/1.0"));
   rules_.numbers.currencies.push_back(CCurrency::FromText("S/shilling/shillings//0.05"));
+  rules_.numbers.currencies.push_back(CCurrency::FromText("K/krona/kronor/^ kr/1.0"));
   SetLanguageRules(rules_);
   EXPECT_EQ(CNumStr("520", true).Convert(0), "five hundred twenty");
   EXPECT_EQ(CNumStr("21").Convert(2), "21{xord}st");
@@ -240,6 +241,8 @@ TEST_F(Language, NumbersAsTheUserWantsThem) {
   EXPECT_EQ(CNumStr("twenty pounds fifteen shillings").Convert(1),
             "\xA3"
             "20 15 shillings");
+  EXPECT_EQ(CNumStr("fifty kronor").Convert(1), "50 kr");
+  EXPECT_EQ(CNumStr("50kr").Convert(1), "50 kr");
 
   CNumStr date("six five twenty twenty-four");
   date.month_names = true;

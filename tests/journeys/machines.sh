@@ -11,7 +11,9 @@ end_job() { # STROKES TEXT
   quit_program
   text_of "$(realtime_job)" | grep -qi "$2" || fail "\"$2\" isn't in: $(text_of "$(realtime_job)")"
   expect_equal "strokes" "$(strokes_in_notes)" "$1"
+  # The next job may have the same name, and isn't to be missed.
   rm "$jobs_folder"/RT*
+  sed -i '/^\[Live jobs\]/,/^\[/ { /^Mary Jones=/d }' "$profile"
 }
 start_realtime() {
   start_program

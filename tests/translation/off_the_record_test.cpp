@@ -3267,6 +3267,7 @@ TEST_F(OffTheRecord, AJobThatIsRenamedAtLunchIsCorrectedWhereViewersHaveIt) {
   Wait();
   road.End();
   outputs.Pump();
+  road.document().Get<Saving>().Wait();
   const std::filesystem::path old = road.document().GetPath();
   const std::filesystem::path renamed = road.folder / "Smith.qvx";
   if (std::filesystem::exists(old)) std::filesystem::rename(old, renamed);

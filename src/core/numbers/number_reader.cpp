@@ -235,6 +235,10 @@ class Reader {
       std::erase(symbol, '^');
       symbol = TrimBlanks(symbol);
       if (symbol.empty() || piece.size() < symbol.size()) continue;
+      // "kr" may begin the word "kronor".
+      if (IsLetter(symbol.front()) && piece != symbol && std::ranges::none_of(piece, IsDigitChar)) {
+        continue;
+      }
       if (piece.starts_with(symbol)) {
         piece.erase(0, symbol.size());
       } else if (piece.ends_with(symbol)) {

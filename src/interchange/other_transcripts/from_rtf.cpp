@@ -14,7 +14,9 @@ PrintableRtf::PrintableRtf(std::string_view rtf) {
     if (c == '\\' && in.Peek() == 'u' && in.NextIsOneOf("-0123456789", 1)) {
       in.Take();
       const auto letter = static_cast<char16_t>(StringToInt(in.TakeWhile("-0123456789")));
-      in.TakeIf('?');  // stands in for the letter
+      // What stands in for the letter: a byte, or "?".
+      if (in.Peek() == '\\' && in.NextIsOneOf("'", 1)) in.Take(4);
+      in.TakeIf('?');
       const char near = ToNearestAscii(letter);
       if (near == '\\' || near == '{' || near == '}') printable_ += '\\';
       printable_ += near;

@@ -483,7 +483,10 @@ int ConvertNumber(const CTranEntry& next, TranState& state, const UserSettings& 
     held.text = std::move(written.text);
   }
   held.text.insert(0, ordinary_start).append(ordinary_word);
-  if (held.text.ends_with("tys")) held.text.replace(held.text.size() - 2, 2, "ies");  // "twenties"
+  constexpr std::string_view kTens[] = {"wentys", "hirtys",  "ortys",  "iftys",
+                                        "ixtys",  "eventys", "ightys", "inetys"};  // not "zlotys"
+  const auto ends = [&](std::string_view tens) { return held.text.ends_with(tens); };
+  if (std::ranges::any_of(kTens, ends)) held.text.replace(held.text.size() - 2, 2, "ies");
 
   const std::string& text = held.text;
   const bool has_digits_outside =
