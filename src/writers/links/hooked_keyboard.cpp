@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <array>
+#include <chrono>
 #include <span>
+#include <thread>
 #include <utility>
 
 #include <poll.h>
@@ -102,6 +104,20 @@ class HookedKeyboard::Server {
     }
     XIFreeDeviceInfo(devices);
     return keyboards;
+  }
+
+  /// Whoever starts realtime by a key still holds it. From a keyboard that is grabbed then, no
+  /// window learns that it was released, and Ctrl would stay pressed for all of them.
+  void AwaitRelease() const {
+    constexpr int kLongestSteps = 100;
+    std::array<char, 32> keys{};
+    const auto are_up = [&] {
+      XQueryKeymap(display_, keys.data());
+      return std::ranges::count(keys, 0) == std::ssize(keys);
+    };
+    for (int i = 0; i < kLongestSteps && !are_up(); ++i) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    }
   }
 
   bool Grab(int id) {
@@ -204,6 +220,7 @@ bool HookedKeyboard::OpenPort() {
              : name_.empty()      ? "no keyboard is chosen for it"
                                   : "the keyboard \"" + name_ + "\" is missing";
   bool is_hooked = false;
+  if (server->has_input()) server->AwaitRelease();
   for (const auto& [id, name] : server->Keyboards()) {
     if (name_.empty() ? ToUpperCase(name).find("TREAL") == name.npos : name != name_) continue;
     is_hooked = server->Grab(id);
