@@ -332,6 +332,9 @@ TEST(OffAirGuest, LeavesWordsOnAirOrOffAsTheReporterWould) {
            // Behind an undone edit somebody types words of his own.
            "<Off><To bravo><MarkWord><Cut><To xac><Paste><Undo><To xac>(new) ",
            "<To xab><MarkWord><Cut><To echo><Paste><Undo><To echo>new ",
+           // The label of whoever spoke off the record, without his words.
+           "<To xab><Home><MarkWord><Copy><To kilo><Home><Paste>new ",
+           "<To echo><End><MarkWord><Cut><To kilo><Paste>new ",
        }) {
     EXPECT_EQ(PressAs(true, keys), PressAs(false, keys)) << keys;
   }

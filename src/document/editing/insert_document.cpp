@@ -210,6 +210,10 @@ bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& opti
   const StrokeCopier strokes(document, with_steno && options.has_other_sound);
   if (with_steno && is_alone) RemoveStrandedStrokes(document, source, strokes);
 
+  LetterIds labels;
+  if (options.has_own_letters && document.IsSessionGuest()) {
+    labels = ReadLetterIds(source.GetUserData(kCopiedLabels), source.GetParagraphCount());
+  }
   InsertionPoint place(at);
   TextCopier copier(source, document, with_steno, options.skip);
   int done = 0;
@@ -246,6 +250,10 @@ bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& opti
     const bool hides_label =
         copied->air().label() == AirMark::kOffAir && std::ranges::none_of(text, IsText);
     if (own_paragraph && hides_label) at.GetParagraph().SetLabelAirMark(AirMark::kOffAir);
+    // A guest doesn't know who spoke off the record; the host does.
+    if (own_paragraph && !labels.empty() && std::ranges::none_of(text, IsText)) {
+      document.Get<Letters>().copied_labels[at.GetParagraphId()] = labels[done];
+    }
     // The text behind the inserted one keeps its font.
     if (as_typed && at.GetRunAttributes().font != font_here) InsertFontCode(at, font_here);
     if (with_steno) {

@@ -8,6 +8,10 @@
 
 namespace quorvex {
 
+/// Key in the user data of a copy: the first letter behind each paragraph's label where it was
+/// copied, or 0.
+inline constexpr char16_t kCopiedLabels[] = u"LABELS";
+
 struct InsertOptions {
   bool with_steno = true;
   /// The time of all new paragraphs, when steno is inserted too. Otherwise none is later than it.

@@ -426,6 +426,13 @@ std::vector<AirMark> Letters::FindAirMarks(const CParagraph& paragraph, std::u16
   return marks;
 }
 
+bool Letters::IsOffAir(LetterId id) {
+  const Place at = Find({id}).front();
+  if (at.paragraph) return at.paragraph->air().At(at.index) == AirMark::kOffAir;
+  const auto gone = erased_air_.find(id);
+  return gone != erased_air_.end() && gone->second.mark == AirMark::kOffAir;
+}
+
 /// Finds letters in the paragraphs that are followed, or in one of them.
 std::vector<Letters::Place> Letters::Locate(const LetterIds& ids, int only) const {
   std::vector<Place> places(ids.size());

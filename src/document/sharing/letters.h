@@ -97,6 +97,9 @@ class Letters {
   std::vector<AirMark> FindAirMarks(const CParagraph& paragraph, std::u16string_view text,
                                     const LetterIds& ids);
 
+  /// Whether a letter is off air, or was so when somebody took it away.
+  bool IsOffAir(LetterId id);
+
   /// Those of these letters that are redacted, were so when they went, or have given way to others
   /// that are.
   LetterIds FindRedacted(const LetterIds& ids);
@@ -109,6 +112,9 @@ class Letters {
 
   /// The ids of paragraphs' letters as the peers have them, where changes are still to be sent.
   std::unordered_map<int, LetterIds> sent;
+  /// Of labels that were pasted without their words, the first letter that stood behind them; by
+  /// the paragraphs whose attributes are still to be sent.
+  std::unordered_map<int, LetterId> copied_labels;
 
  private:
   struct Known {

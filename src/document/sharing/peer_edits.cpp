@@ -158,6 +158,11 @@ PeerResult ApplyParagraphHeader(CEngDoc& document, const PeerPlace& place,
   if (in_step || HoldsLetters(paragraph, text)) {
     const ChangeScope scope(document, ChangeOrigin::kUser);  // guests and viewers get it, too
     if (own_time) paragraph.SetTimeStamp(*own_time);
+    // Whoever spoke off the record stays unnamed there, as where the host pastes his label.
+    const bool hides_label = change.label != 0 && !document.IsSessionGuest() &&
+                             paragraph.GetPlainText().empty() &&
+                             document.Get<Letters>().IsOffAir(change.label);
+    if (hides_label) paragraph.SetLabelAirMark(AirMark::kOffAir);
     return {.in_step = in_step, .is_done = true};
   }
   paragraph.SetAttributes(before);

@@ -91,12 +91,17 @@ void NoteLetters(const TextBlock& block, CEngDoc& copy) {
   Letters& letters = block.start().GetDocument().Get<Letters>();
   Letters& of_copy = copy.Get<Letters>();
   const CParagraph* part = &copy.GetFirstParagraph();
+  LetterIds labels;
   for (const Stretch& each : GetMovedStretches(block)) {
+    const LetterIds speech = letters.Get(each.start.GetParagraph());
+    const bool has_label = !labels.empty() || block.TakesFirstLabel();
+    labels.push_back(has_label && !speech.empty() ? speech.front() : 0);
     of_copy.NameAll(*part, letters.Get(each));
     part = part->Next();
   }
   copy.SetUserData(kCopiedLetters, of_copy.WriteAll());
   copy.SetUserData(kLettersMark, letters.GetMark());
+  copy.SetUserData(kCopiedLabels, WriteLetterIds(labels));
 }
 
 /// Whether a block was copied from this transcript.

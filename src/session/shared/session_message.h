@@ -51,7 +51,8 @@ inline constexpr char16_t kRecord[] = u"record";  ///< stands for one transcript
 inline constexpr char16_t kSharing[] = u"sharing";
 /// Stands for the names that its letters have.
 inline constexpr char16_t kLetterNames[] = u"letternames";
-inline constexpr char16_t kLabel[] = u"label";        ///< the text of the properties' label
+inline constexpr char16_t kLabel[] = u"label";              ///< the text of the properties' label
+inline constexpr char16_t kCopiedLabel[] = u"labelcopied";  ///< see PropertyChange
 inline constexpr char16_t kOldLabel[] = u"labelold";  ///< the text of the old properties' label
 
 /// Stands for the host where a user's id is expected.

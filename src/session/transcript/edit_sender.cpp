@@ -112,7 +112,8 @@ void EditSender::Send(const char16_t* type, const CParagraph& paragraph, std::ui
                       SessionMessage message) {
   message.insert(
       {{kType, type}, {kParagraph, IntToWideText(paragraph.GetId())}, {kHash, HashToText(hash)}});
-  if (message.contains(kLetters)) message[kLetterNames] = letter_names_;
+  const bool names_letters = message.contains(kLetters) || message.contains(kCopiedLabel);
+  if (names_letters) message[kLetterNames] = letter_names_;
   if (IsHost()) return Broadcast(std::move(message));
   edited.insert(paragraph.GetId());
   std::u16string text = GetTextAround(document_, paragraph, NumberIn(message, kPosition));
@@ -196,13 +197,15 @@ void EditSender::SendAttributes(CParagraph& paragraph) {
   if (paragraph.TestFlags(kAttributesPart)) return;
   SendChangedHeader();  // the attributes may name a speaker who is new there
   const Properties& sent = sent_properties_[paragraph.GetId()];
-  Send(u"header", paragraph, paragraph.Next() ? paragraph.GetTextHash() : 0,
-       {{kProperties, paragraph.BuildPropertyString()},
-        {kOldProperties, sent.all},
-        {kOldLabel, sent.label},
-        {kLabel, document_.GetPghLabel(paragraph.GetLabel())},
-        {kNextParagraph, IntToWideText(paragraph.GetNextId())},
-        {kOldData, paragraph.GetSentText().substr(0, kTextToFind)}});
+  SessionMessage message{{kProperties, paragraph.BuildPropertyString()},
+                         {kOldProperties, sent.all},
+                         {kOldLabel, sent.label},
+                         {kLabel, document_.GetPghLabel(paragraph.GetLabel())},
+                         {kNextParagraph, IntToWideText(paragraph.GetNextId())},
+                         {kOldData, paragraph.GetSentText().substr(0, kTextToFind)}};
+  const auto copied = document_.Get<Letters>().copied_labels.extract(paragraph.GetId());
+  if (copied) message[kCopiedLabel] = WriteLetterIds({copied.mapped()});
+  Send(u"header", paragraph, paragraph.Next() ? paragraph.GetTextHash() : 0, std::move(message));
   paragraph.SetFlags(kAttributesPart);
 }
 

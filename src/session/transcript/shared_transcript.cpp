@@ -93,7 +93,9 @@ bool NamesNewParagraph(const std::vector<SessionMessage>& step, const SessionMes
 /// others, and its author's text has to tell which he means.
 SessionMessage LeaveOldLetters(SessionMessage edit, const std::u16string& names) {
   if (edit.contains(kLetterNames) && TextIn(edit, kLetterNames) != names) {
-    for (const char16_t* const key : {kLetters, kNewLetters, kOriginals}) edit.erase(key);
+    for (const char16_t* const key : {kLetters, kNewLetters, kOriginals, kCopiedLabel}) {
+      edit.erase(key);
+    }
   }
   return edit;
 }
@@ -495,6 +497,8 @@ PeerResult SharedTranscript::ApplyEdit(const SessionMessage& message) {
     if (!NamesTheSameSpeaker(message, kProperties, kLabel)) return {};
     PropertyChange change{TextIn(message, kOldProperties), TextIn(message, kProperties)};
     if (!NamesTheSameSpeaker(message, kOldProperties, kOldLabel)) change.before = {};
+    const LetterIds label = ReadLetterIds(TextIn(message, kCopiedLabel), 1);
+    if (!label.empty()) change.label = label.front();
     return ApplyParagraphHeader(document_, place, change, old_data);
   }
   const int peer_id = NumberIn(message, kNewParagraph);
