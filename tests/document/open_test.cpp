@@ -304,10 +304,9 @@ TEST_F(Opening, CasesWithOneJobNameShareNoFiles) {
     folder.Write(name, "");
   }
   const std::pair<const char*, const char*> cases[] = {
-      {"jobs/day", "notes/day"},      {"jobs/a/day", "notes/a/day"},
-      {"jobs/a/new", "notes/a/new"},  {"jobs/a/Lee", "notes/a/Lee"}, {"jobs/a/old", "notes/a/old"},
-      {"jobs/b/back", "jobs/b/back"}, {"case/day", "case/day"},      {"case/new", "notes/new"},
-      {"case/Lee", "case/Lee"},
+      {"jobs/day", "notes/day"},     {"jobs/a/day", "notes/a/day"}, {"jobs/a/new", "notes/a/new"},
+      {"jobs/a/Lee", "notes/a/Lee"}, {"jobs/a/old", "notes/a/old"}, {"jobs/b/back", "jobs/b/back"},
+      {"case/day", "case/day"},      {"case/new", "notes/new"},     {"case/Lee", "case/Lee"},
   };
   for (const auto& [text, notes] : cases) {
     EXPECT_EQ(GetNotesOfJob(folder / (std::string(text) + ".qvx")),

@@ -46,8 +46,7 @@ std::filesystem::path FindFileOfJob(const std::filesystem::path& transcript,
 
 /// Where a file is that a transcript names: an exhibit or a picture. On another computer it lies
 /// beside the text.
-std::filesystem::path FindNamedFile(const std::filesystem::path& transcript,
-                                    std::string_view name);
+std::filesystem::path FindNamedFile(const std::filesystem::path& transcript, std::string_view name);
 
 /// Where a job's notes are, unless the user has chosen another file.
 std::filesystem::path GetNotesOfJob(const std::filesystem::path& transcript);

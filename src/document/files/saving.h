@@ -136,8 +136,8 @@ class QuietChange {
   bool was_unsaved_;
 };
 
-/// Gives a transcript that is about to be saved a higher number than before. A change log belongs to
-/// the save with its number, so a copy that is saved on another computer mustn't get the same.
+/// Gives a transcript that is about to be saved a higher number than before. A change log belongs
+/// to the save with its number, so a copy that is saved on another computer mustn't get the same.
 void NumberSave(CEngDoc& document);
 
 /// Begins to write, in the background: with `full` the whole transcript, otherwise the changes into

@@ -30,7 +30,8 @@ Result ReadTranscript(std::string_view file, TranscriptData& data);
 Result ReadTranscriptHeader(const std::filesystem::path& path, TranscriptData& data);
 /// Reads only the transcript's information (`info`).
 Result ReadTranscriptInfo(const std::filesystem::path& path, TranscriptData& data);
-/// When a transcript was created, by which its copies are known. Nothing for one that can't be read.
+/// When a transcript was created, by which its copies are known. Nothing for one that can't be
+/// read.
 std::optional<std::u16string> ReadCreation(const std::filesystem::path& path);
 
 /// Everything about the document except its paragraphs, as XML for the peers of a shared session.

@@ -77,8 +77,8 @@ void AppendRtfCharacter(std::string& rtf, char16_t character) {
     if (character >= u' ') rtf += static_cast<char>(character);
     return;
   }
-  // Older readers pass over the first form and take the byte. Others on a computer with another code
-  // page would read that as another letter.
+  // Older readers pass over the first form and take the byte. Others on a computer with another
+  // code page would read that as another letter.
   const unsigned char byte = GetCodePage() == CodePage::kWindows1252 ? WideToByte(character, 0) : 0;
   rtf += RtfWord("u", static_cast<std::int16_t>(character)) +
          (byte != 0 ? "\\'" + ByteToHex(byte) : "?");

@@ -119,9 +119,8 @@ bool AreSitting(const CEngDoc& document, const AddedNotes& added) {
 /// another one with the same notes, or into a later version of this one, which has been reverted
 /// since, or replaced by what has come back from a scopist. Rather too many words than lost ones.
 bool AreWanted(const CEngDoc& document, const AddedNotes& added) {
-  return !AreSitting(document, added) ||
-         ShowAlert(str::kNotesMayBeAnothers, Buttons::kYesNo, std::to_string(added.count)) !=
-             Answer::kNo;
+  return !AreSitting(document, added) || ShowAlert(str::kNotesMayBeAnothers, Buttons::kYesNo,
+                                                   std::to_string(added.count)) != Answer::kNo;
 }
 
 /// Strokes that the job's notes have got since it ended, as from the machine's memory, come into

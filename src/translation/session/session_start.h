@@ -94,8 +94,8 @@ void TranslateInterrupted(CEngDoc& document, const std::filesystem::path& notes,
 
 /// Writes what was read into a job's notes since it ended, as from a machine's card, for somebody
 /// who opens the transcript or has it open. To be called while nothing is being translated. With
-/// `may_ask`, the user is offered a sitting that the transcript lacks, as when it has come back from
-/// a scopist who got it before.
+/// `may_ask`, the user is offered a sitting that the transcript lacks, as when it has come back
+/// from a scopist who got it before.
 void TranslateReadIn(CEngDoc& document, SessionHost& host, bool may_ask = false);
 
 /// The last words in a copy, which is for those who read without a window: neither the job's files

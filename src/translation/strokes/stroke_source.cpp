@@ -148,8 +148,8 @@ std::optional<int> FindFirstAdded(const CEngDoc& document, const CNoteDoc& notes
   if (!notes.ReadStroke(first, stroke)) return {};
   const bool have_grown =
       is_known && notes.GetStrokeCount() > document.GetInfoInt(DocInfoKey::kNotesInText);
-  const bool are_others = is_known && (stroke.stroke.flags & kBeginsSitting) &&
-                          !BeginWithTranslated(document, notes);
+  const bool are_others =
+      is_known && (stroke.stroke.flags & kBeginsSitting) && !BeginWithTranslated(document, notes);
   return have_grown || are_others || BeginsReadIn(stroke) ? std::optional(first) : std::nullopt;
 }
 

@@ -74,8 +74,8 @@ CFilePicker::CFilePicker(Mode mode, std::string_view default_extension,
   auto& name = Control<QLineEdit>(kName);
   // What stands behind the last dot may also be the end of a date.
   const std::string initial = GetFileNamePart(initial_name);
-  name.setText(NameToQt(HasExtension(initial, default_extension) ? GetFileBaseName(initial)
-                                                                 : initial));
+  name.setText(
+      NameToQt(HasExtension(initial, default_extension) ? GetFileBaseName(initial) : initial));
   name_is_typed_ = !name.text().isEmpty();
   name.installEventFilter(this);
   connect(&name, &QLineEdit::textEdited, this, [this] {

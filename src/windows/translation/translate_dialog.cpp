@@ -92,8 +92,8 @@ void CTranDlg::OnModeChanged() {
 /// own.
 void CTranDlg::ChooseNotes() {
   if (has_picked_notes_ || !has_picked_text_) return;
-  const bool has_own_notes = !choice.are_notes_open && PathExists(choice.text) &&
-                             PathExists(GetNotesOfJob(choice.text));
+  const bool has_own_notes =
+      !choice.are_notes_open && PathExists(choice.text) && PathExists(GetNotesOfJob(choice.text));
   const bool follows_text =
       Mode() == TranslationMode::kRealtime || earlier_notes_.empty() || has_own_notes;
   choice.notes = follows_text ? FindPlaceForNotes(choice.text) : earlier_notes_;
