@@ -3,7 +3,6 @@
 #include <QScreen>
 #include <utility>
 
-#include "audio/files/recording_names.h"
 #include "audio/speech/sp_engine.h"
 #include "command_ids.h"
 #include "core/files/file_lock.h"
@@ -13,7 +12,6 @@
 #include "core/prompts.h"
 #include "core/resources.h"
 #include "document/files/backup_copies.h"
-#include "document/files/case_files.h"
 #include "document/files/job_files.h"
 #include "document/files/logged_work.h"
 #include "document/files/saving.h"
@@ -27,7 +25,6 @@
 #include "string_ids/core.h"
 #include "string_ids/document.h"
 #include "string_ids/translation.h"
-#include "translation/blocks/quiet_reading.h"
 #include "translation/session/closing_block.h"
 #include "translation/session/live_mark.h"
 #include "translation/tran_thread.h"
@@ -37,6 +34,7 @@
 #include "windows/frame/program_host.h"
 #include "windows/kit/alert_dialog.h"
 #include "windows/translation/early_start.h"
+#include "windows/translation/files_of_job.h"
 #include "windows/translation/inheritance.h"
 #include "windows/translation/last_input.h"
 #include "windows/translation/translate_dialog.h"
@@ -260,49 +258,6 @@ void Translate(CMainFrame& frame, ChildFrame& window, TranslationChoice choice,
   TellWhichOutputsAreOff(frame, document);
   ShowStatistics(frame.router());
   if (choice.share) frame.router().Post(cmd::kShareDocument);
-}
-
-fs::path FindFormerText(const fs::path& text) {
-  const std::vector<JobDictionaryRef> listed = ReadJobDictionaries(text);
-  return listed.empty() ? fs::path() : FindFormerPlace(text, listed.front().name);
-}
-
-/// What opening the transcript would do comes too late for its notes.
-void BringFilesTo(const fs::path& text) {
-  const bool is_of_case = !GetCaseOf(text.parent_path()).empty();
-  const auto job = is_of_case || !FindFormerText(text).empty() ? ReadJobQuietly(text) : nullptr;
-  if (!job) return;
-  job->SetPath(text);
-  BringFilesOfJob(*job);
-}
-
-/// What has the name of a new job already is that of a transcript which was renamed since, or whose
-/// folder was.
-void LeaveFilesToOthers(const fs::path& text) {
-  const bool has_files = PathExists(GetNotesOfJob(text)) || !FindDistantFiles(text).empty();
-  if (PathExists(text) || !has_files) return;
-  const fs::path folder = text.parent_path();
-  std::vector<fs::path> others = FindFiles(folder, "*.qvx");
-  if (!GetCaseOf(folder).empty()) {
-    std::error_code error;
-    for (const fs::directory_entry& entry : fs::directory_iterator(folder.parent_path(), error)) {
-      others.push_back(entry.path() / text.filename());
-    }
-  }
-  for (const fs::path& other : others) {
-    if (FindFormerText(other) == WholePath(text)) BringFilesTo(other);
-  }
-}
-
-/// From now on these are the job's, whatever others have its name (`FindPlaceForNotes`).
-void BeginFiles(const TranslationChoice& choice) {
-  LeaveFilesToOthers(choice.text);
-  if (!PathExists(choice.text) && GetUserSet().settings.translation.record_audio) {
-    BeginRecording(choice.text);
-  }
-  if (PathExists(choice.notes)) return;
-  OpenDocuments<CNoteDoc>& open = DocumentRegistry::Get().notes;
-  if (auto notes = open.Open(choice.notes)) open.Close(notes);
 }
 
 std::optional<TranslationChoice> Choose(CMainFrame& frame, const fs::path& text, int flags,

@@ -167,7 +167,7 @@ bool StrokeFile::IsProtected() {
   if (!lock_) lock_ = FileLock::TryLock(path_);
   const int descriptor = lock_ ? open(path_.c_str(), O_RDWR | O_CLOEXEC) : -1;
   if (descriptor < 0) return true;
-  close(std::exchange(descriptor_, descriptor));
+  GoOnWith(descriptor);
   is_read_only_ = false;
   return false;
 }
@@ -182,8 +182,7 @@ bool StrokeFile::IsInPlace() {
            (other.empty() ? "" : " What stood there is now " + PathText(other) + '.'));
   const int descriptor = open(path_.c_str(), O_RDWR | O_CLOEXEC);
   if (descriptor < 0) return false;
-  flusher_.reset();
-  close(std::exchange(descriptor_, descriptor));
+  GoOnWith(descriptor);
   return true;
 }
 
@@ -205,6 +204,10 @@ void StrokeFile::OpenAgain() {
   missed.resize(Read(there, missed));
   WriteAt(descriptor, missed.data(), missed.size() * kRecordSize, PlaceOf(there));
   count_ = there + static_cast<int>(missed.size());
+  GoOnWith(descriptor);
+}
+
+void StrokeFile::GoOnWith(int descriptor) {
   flusher_.reset();
   close(std::exchange(descriptor_, descriptor));
 }

@@ -89,6 +89,7 @@ class StrokeFile {
   bool IsProtected();
   bool IsInPlace();
   void OpenAgain();
+  void GoOnWith(int descriptor);
 
   std::filesystem::path path_;
   HomeFolder home_;

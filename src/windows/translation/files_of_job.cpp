@@ -1,0 +1,62 @@
+#include "windows/translation/files_of_job.h"
+
+#include <vector>
+
+#include "audio/files/recording_names.h"
+#include "core/files/paths.h"
+#include "document/document_registry.h"
+#include "document/files/case_files.h"
+#include "document/files/job_files.h"
+#include "settings/user_set.h"
+#include "translation/blocks/quiet_reading.h"
+#include "windows/translation/translation_choice.h"
+
+namespace quorvex {
+namespace {
+
+namespace fs = std::filesystem;
+
+fs::path FindFormerText(const fs::path& text) {
+  const std::vector<JobDictionaryRef> listed = ReadJobDictionaries(text);
+  return listed.empty() ? fs::path() : FindFormerPlace(text, listed.front().name);
+}
+
+/// What has the name of a new job already is that of a transcript which was renamed since, or whose
+/// folder was.
+void LeaveFilesToOthers(const fs::path& text) {
+  const bool has_files = PathExists(GetNotesOfJob(text)) || !FindDistantFiles(text).empty();
+  if (PathExists(text) || !has_files) return;
+  const fs::path folder = text.parent_path();
+  std::vector<fs::path> others = FindFiles(folder, "*.qvx");
+  if (!GetCaseOf(folder).empty()) {
+    std::error_code error;
+    for (const fs::directory_entry& entry : fs::directory_iterator(folder.parent_path(), error)) {
+      others.push_back(entry.path() / text.filename());
+    }
+  }
+  for (const fs::path& other : others) {
+    if (FindFormerText(other) == WholePath(text)) BringFilesTo(other);
+  }
+}
+
+}  // namespace
+
+void BringFilesTo(const fs::path& text) {
+  const bool is_of_case = !GetCaseOf(text.parent_path()).empty();
+  const auto job = is_of_case || !FindFormerText(text).empty() ? ReadJobQuietly(text) : nullptr;
+  if (!job) return;
+  job->SetPath(text);
+  BringFilesOfJob(*job);
+}
+
+void BeginFiles(const TranslationChoice& choice) {
+  LeaveFilesToOthers(choice.text);
+  if (!PathExists(choice.text) && GetUserSet().settings.translation.record_audio) {
+    BeginRecording(choice.text);
+  }
+  if (PathExists(choice.notes)) return;
+  OpenDocuments<CNoteDoc>& open = DocumentRegistry::Get().notes;
+  if (auto notes = open.Open(choice.notes)) open.Close(notes);
+}
+
+}  // namespace quorvex
