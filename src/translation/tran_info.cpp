@@ -192,8 +192,9 @@ CTranEntry CTranInfo::Read(const EntryPiece& piece, TranslatedEntry& entry) {
 }
 
 void CTranInfo::RenameSpeaker(const std::string& old_name, const std::string& new_name) {
-  state_.RenameSpeaker(old_name, new_name);
-  parts_->writer.history().RenameSpeaker(old_name, new_name);
+  const TranscriptHeader& header = at_.GetDocument().header();
+  state_.RenameSpeaker(header, old_name, new_name);
+  parts_->writer.history().RenameSpeaker(header, old_name, new_name);
 }
 
 void CTranInfo::FollowCorrections(const SpeakersInText& then, const SpeakersInText& now) {

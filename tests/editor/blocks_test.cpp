@@ -3,6 +3,7 @@
 #include "core/files/files.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
+#include "core/time/clock.h"
 #include "document/files/saving.h"
 #include "document/transcript_fixture.h"
 #include "editor/blocks/block_files.h"
@@ -233,6 +234,27 @@ TEST_F(Blocks, GoToFiles) {
   EXPECT_THAT(keyboard.Shown(), testing::StartsWith("Thank you.|"));
   keyboard.Press("<Undo><Undo>");
   EXPECT_EQ(keyboard.Content(), before);
+}
+
+TEST_F(Blocks, AreAsOpenAsTheyWereWhereRedactedParagraphsWereDeleted) {
+  constexpr int kNoon = 12 * 3600 * 1000;
+  Keyboard day("<1>Good morning.\n<1>[redact]Marmot.|");
+  Keyboard next("<1>Marmot.\n<1>Good day.");
+  const auto set_times = [](Keyboard& written, int time) {
+    CParagraph* at = &written.document().GetFirstParagraph();
+    for (; at; at = at->Next(), time += 1000) {
+      ParagraphUnit unit;
+      unit.time = MsToTimeBytes(time);
+      at->SetUnit(0, unit);
+    }
+  };
+  set_times(day, kNoon);
+  set_times(next, kNoon + 1000);  // the file has the redacted paragraph, too
+  ASSERT_TRUE(WriteBlock(next.Mark("Marmot", "day.").edit, folder / "next.qvx", false));
+  day.Mark("Mar", "mot.").Press("<Del>");
+  ReadBlock(day.edit, folder / "next.qvx");
+  EXPECT_EQ(ToMarkup(day.document()),
+            "<1>Good morning.\n[redact]\n[redact]<1>Marmot.\n<1>Good day.");
 }
 
 TEST_F(Blocks, AreReadFromATranscriptThatAColleagueIsWriting) {

@@ -16,10 +16,12 @@
 #include "document/editing/split_join.h"
 #include "document/editing/stranded_strokes.h"
 #include "document/editing/text_edit.h"
+#include "document/editing/typing_gap.h"
 #include "document/eng_doc.h"
 #include "document/files/reading_transcript.h"
 #include "document/job/marks_of_strokes.h"
 #include "document/model/copied_paragraph.h"
+#include "document/notes/redacted_strokes.h"
 #include "document/sharing/letters.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
@@ -165,6 +167,15 @@ void NameCopied(const CDocHandle& end, CEngDoc& source, const CParagraph& copied
   end.GetDocument().Get<Letters>().NameCopied(end.GetParagraph(), first, originals, is_cut);
 }
 
+/// Whether a paragraph that comes in place of redacted ones may have their words. Its strokes tell
+/// testimony that nobody has redacted, such as the next part of a day.
+bool MayBeOfRedacted(const CParagraph& copied, const RedactedStrokes& redacted) {
+  const auto& strokes = copied.units().all();
+  return strokes.empty() || std::ranges::any_of(strokes, [&](const ParagraphUnit& stroke) {
+           return stroke.time == StrokeTime{} || redacted.Hold(stroke);
+         });
+}
+
 /// The time for an inserted paragraph without strokes: shortly after the text before, but not after
 /// the next one or the stroke that inserts it, since viewers order live paragraphs by their times.
 StrokeTime TimeAfter(StrokeTime before, const CParagraph* next, const ParagraphTime& stroke) {
@@ -201,8 +212,11 @@ bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& opti
   if (at.IsBeforeParagraphStart()) at.MoveChars(1);
   // The kind is decided here for all paragraphs: later ones won't stand beside the text that tells
   // it.
+  TypingGap& gap = document.Get<TypingGap>();
+  const bool replaces_redacted = !as_typed && options.skip == 0 && gap.IsRedactedAt(at);
+  if (replaces_redacted) gap.Close();
   const int usual_type = BelongsToRedaction(at) ? kRedactedText : kPlainText;
-  const int type = as_typed ? kTypedText : usual_type;
+  const RedactedStrokes redacted(document);
 
   // Strokes are only removed when nobody else counts them, neither a running translation nor other
   // stations.
@@ -239,7 +253,8 @@ bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& opti
     if (with_steno) SeparateStrokes(at);
     const int font_here = at.GetRunAttributes().font;
     const std::u16string text = copier.Copy(*copied, as_typed);
-    InsertTypedText(at, text, type);
+    const bool is_hidden = replaces_redacted && MayBeOfRedacted(*copied, redacted);
+    InsertTypedText(at, text, as_typed ? kTypedText : is_hidden ? kRedactedText : usual_type);
     if (options.has_own_letters) NameCopied(at, source, *copied, text);
     if (is_off_air || is_of_day) {
       KeepAirMarks(at, *copied, text, is_moved, is_of_day);

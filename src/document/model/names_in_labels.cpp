@@ -1,6 +1,7 @@
 #include "document/model/names_in_labels.h"
 
 #include <algorithm>
+#include <iterator>
 #include <ranges>
 #include <utility>
 
@@ -9,6 +10,7 @@
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "document/model/entry_names.h"
+#include "document/model/name_places.h"
 #include "document/pages/header_text.h"
 #include "settings/user_set.h"
 
@@ -68,31 +70,63 @@ std::u16string FindNameByPattern(std::u16string_view by_line, const std::string&
   return std::u16string(by_line.substr(first, by_line.find_last_not_of(u' ') + 1 - first));
 }
 
+/// How labels and by-lines write a name.
+std::vector<std::u16string> SpellName(std::u16string_view name) {
+  const std::u16string label = AsLabel(name);
+  // The third are by-lines that are still in the code page.
+  return {label, AsInByLine(label), CapitalizeWordStarts(label), std::u16string(name)};
+}
+
+/// The length of one of the names that stands there whole; 0 if there is none.
+std::size_t MeasureNameAt(std::u16string_view label, std::size_t at,
+                          const std::vector<std::u16string>& names) {
+  std::size_t longest = 0;
+  for (const std::u16string& name : names) {
+    if (name.size() > longest && IsWholeNameInLabel(label, at, name)) longest = name.size();
+  }
+  return longest;
+}
+
+/// The text isn't searched again after a replacement, since the new name may contain the old one.
+std::u16string Rename(std::u16string_view label, std::u16string_view old_name,
+                      std::u16string_view new_name, const std::vector<std::u16string>& longer) {
+  const std::vector<std::u16string> from = SpellName(old_name);
+  const std::u16string to = AsLabel(new_name);
+  const std::u16string in_by_line = AsInByLine(to);
+  std::u16string renamed;
+  for (std::size_t at = 0; at < label.size();) {
+    std::size_t length = std::max<std::size_t>(MeasureNameAt(label, at, longer), 1);
+    const auto found = std::ranges::find_if(from, [&](const std::u16string& spelling) {
+      return spelling.size() >= length && IsWholeNameInLabel(label, at, spelling);
+    });
+    if (found == from.end()) {
+      renamed += label.substr(at, length);
+    } else {
+      renamed += found == from.begin() || found + 1 == from.end() ? to : in_by_line;
+      length = found->size();
+    }
+    at += length;
+  }
+  return renamed;
+}
+
 }  // namespace
 
 std::u16string RenameInLabel(std::u16string_view label, std::u16string_view old_name,
                              std::u16string_view new_name) {
-  const std::u16string from = AsLabel(old_name);
-  const std::u16string to = AsLabel(new_name);
-  const std::pair<std::u16string, std::u16string> spellings[] = {
-      {from, to},
-      {AsInByLine(from), AsInByLine(to)},
-      {CapitalizeWordStarts(from), AsInByLine(to)},  // by-lines that are still in the code page
-      {std::u16string(old_name), to}};
-  // The text isn't searched again after a replacement, since the new name may contain the old one.
-  std::u16string renamed;
-  for (std::size_t at = 0; at < label.size();) {
-    const auto found = std::ranges::find_if(spellings, [&](const auto& spelling) {
-      return IsWholeNameInLabel(label, at, spelling.first);
-    });
-    if (found == std::end(spellings)) {
-      renamed += label[at++];
-    } else {
-      renamed += found->second;
-      at += found->first.size();
+  return Rename(label, old_name, new_name, {});
+}
+
+std::u16string RenameInLabel(const TranscriptHeader& header, std::u16string_view label,
+                             std::u16string_view old_name, std::u16string_view new_name) {
+  std::vector<std::u16string> longer;
+  for (const std::string& listed : ListShownNames(header)) {
+    const std::u16string name = Wide(listed);
+    if (name.size() > old_name.size() && IsWholeNameInLabel(name, 0, old_name)) {
+      std::ranges::move(SpellName(name), std::back_inserter(longer));
     }
   }
-  return renamed;
+  return Rename(label, old_name, new_name, longer);
 }
 
 std::string FindSpeakerInByLine(const CEngDoc& document, std::u16string_view by_line) {

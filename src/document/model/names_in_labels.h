@@ -14,6 +14,10 @@ namespace quorvex {
 /// form that the list of speakers has.
 std::u16string RenameInLabel(std::u16string_view label, std::u16string_view old_name,
                              std::u16string_view new_name);
+/// The same for speakers among whom others may have names that begin with this one: MR. LEE is
+/// neither MR. LEE, JR. nor MR. LEE (KENT) if the list has these, too.
+std::u16string RenameInLabel(const TranscriptHeader& header, std::u16string_view label,
+                             std::u16string_view old_name, std::u16string_view new_name);
 /// The speaker whom a by-line names, as the transcript shows him now; empty if there is none. The
 /// longest name counts: "MR. SMITHERS" holds "MR. SMITH".
 std::string FindSpeakerInByLine(const CEngDoc& document, std::u16string_view by_line);

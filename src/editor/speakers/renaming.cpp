@@ -67,7 +67,9 @@ void SpeakerRenaming::RenameAll(CEngDoc& document) const {
     } else {
       std::vector<std::u16string> labels = document.header().labels;
       const std::u16string name = WithNamesOfLabels(document, new_name_);
-      for (std::u16string& label : labels) label = RenameInLabel(label, old_name_, name);
+      for (std::u16string& label : labels) {
+        label = RenameInLabel(document.header(), label, old_name_, name);
+      }
       ChangeLabels(document, std::move(labels));
     }
   });
@@ -192,7 +194,7 @@ void SpeakerRenaming::CorrectLabels(CDocHandle at, const CDocHandle* end,
     if (end && !at.IsBefore(*end)) break;
     if (at.IsPrintCommand()) continue;
     const std::u16string label = at.GetDocument().GetPghLabel(at.GetParagraphLabel());
-    const std::u16string renamed = RenameInLabel(label, old_name_, name);
+    const std::u16string renamed = RenameInLabel(at.GetDocument().header(), label, old_name_, name);
     if (renamed == label || !is_meant(at.GetParagraph())) continue;
     SetSpeakerLabel(at, renamed);
     LeaveParagraph(at);

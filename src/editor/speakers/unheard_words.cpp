@@ -42,7 +42,8 @@ KeptParagraphs FindParagraphs(CEngDoc& document, const UnheardWords& words) {
 
 bool IsNamed(const CDocHandle& at, const std::u16string& name) {
   const std::u16string& label = at.GetDocument().GetPghLabel(at.GetParagraphLabel());
-  return !at.IsPrintCommand() && RenameInLabel(label, name, u"") != label;
+  return !at.IsPrintCommand() &&
+         RenameInLabel(at.GetDocument().header(), label, name, u"") != label;
 }
 
 std::string Describe(const CDocHandle& at) {

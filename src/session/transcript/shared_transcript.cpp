@@ -203,8 +203,8 @@ std::optional<int> FindLabel(const TranscriptHeader& header, const std::u16strin
   for (const SpeakerEntry& speaker : header.speakers) {
     if (speaker.current.empty()) continue;
     for (const std::string& name : GetEntryNames(speaker)) {
-      const std::u16string renamed =
-          RenameInLabel(label, StdStringToWString(name), StdStringToWString(speaker.current));
+      const std::u16string renamed = RenameInLabel(header, label, StdStringToWString(name),
+                                                   StdStringToWString(speaker.current));
       if (const auto found = find(renamed); found && renamed != label) return found;
     }
   }

@@ -51,7 +51,7 @@ void RenameSpeakersOf(CEngDoc& document, const CParagraph& paragraph, const Glob
     const std::u16string name = WithNamesOfLabels(document, listed);
     std::u16string new_name = name;
     if (!ReplaceAllW(new_name, run.find_text, run.new_text, true)) continue;
-    if (RenameInLabel(label, name, new_name) == label) continue;
+    if (RenameInLabel(document.header(), label, name, new_name) == label) continue;
     KeepNameForLabels(document, new_name);
     const std::vector<SpeakerEntry> before = document.header().speakers;
     RenameSpeaker(document, listed, WStringToStdString(new_name), strokes);

@@ -406,7 +406,8 @@ bool WrittenWords::IsParagraphAsWritten(const CEngDoc& document,
   const std::u16string label = GetLabelText(document, paragraph);
   const Cell& next = At(cells_.first + 1);
   const auto names = [&](const std::string& name) {
-    return !name.empty() && RenameInLabel(label, StdStringToWString(name), {}) != label;
+    return !name.empty() &&
+           RenameInLabel(document.header(), label, StdStringToWString(name), {}) != label;
   };
   const auto has_begun = [&](const std::string& entry) {
     const EntryBeginning beginning = ReadBeginning(document, entry);

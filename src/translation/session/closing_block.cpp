@@ -170,7 +170,7 @@ bool TakeOutClosingBlock(CEngDoc& document) {
     if (attributes.print_command == 0) {
       std::u16string label = Utf8ToWide(block->label);
       for (const auto& [old_name, new_name] : ListRenamedSince(document)) {
-        label = RenameInLabel(label, StdStringToWString(old_name),
+        label = RenameInLabel(document.header(), label, StdStringToWString(old_name),
                               WithNamesOfLabels(document, new_name));
       }
       attributes.label = FindOrAddLabel(document, label);

@@ -350,9 +350,9 @@ std::optional<LiveState> FindLiveState(const CEngDoc& document) {
   reader(state);
   if (!reader.HasReadAll()) return {};
   for (const auto& [old_name, new_name] : ListRenamedSince(document)) {
-    state.text.RenameSpeaker(old_name, new_name);
+    state.text.RenameSpeaker(document.header(), old_name, new_name);
     for (EntryHistory::KeptEntry& last : state.last) {
-      last.entry.before.RenameSpeaker(old_name, new_name);
+      last.entry.before.RenameSpeaker(document.header(), old_name, new_name);
     }
   }
   // The user's list of currencies may be shorter by now.

@@ -97,8 +97,9 @@ class EntryHistory {
   /// Takes the last entry back. The state is as it was before.
   int TakeBack(TranState& state);
   void Forget() { entries_.clear(); }
-  void RenameSpeaker(const std::string& old_name, const std::string& new_name) {
-    for (WrittenEntry& entry : entries_) entry.before.RenameSpeaker(old_name, new_name);
+  void RenameSpeaker(const TranscriptHeader& header, const std::string& old_name,
+                     const std::string& new_name) {
+    for (WrittenEntry& entry : entries_) entry.before.RenameSpeaker(header, old_name, new_name);
   }
 
   void FollowCorrections(const SpeakersInText& then, const SpeakersInText& now) {

@@ -38,12 +38,14 @@ void TranState::HideWaiting() {
   for (WaitingUnit& waiting : behind_conflict) waiting.unit.takes_hidden_place = true;
 }
 
-void TranState::RenameSpeaker(const std::string& old_name, const std::string& new_name) {
+void TranState::RenameSpeaker(const TranscriptHeader& header, const std::string& old_name,
+                              const std::string& new_name) {
   const std::u16string old_label = StdStringToWString(old_name);
   const std::u16string new_label = StdStringToWString(new_name);
   const auto rename = [&](std::string& text) {
     if (text.empty()) return;
-    text = WStringToStdString(RenameInLabel(StdStringToWString(text), old_label, new_label));
+    text =
+        WStringToStdString(RenameInLabel(header, StdStringToWString(text), old_label, new_label));
   };
   if (held.IsParagraph()) rename(held.text);
   for (WaitingUnit& waiting : behind_conflict) {

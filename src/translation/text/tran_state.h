@@ -10,6 +10,7 @@
 namespace quorvex {
 
 class CUserSet;
+struct TranscriptHeader;
 
 enum class CapitalsMode { kNormal, kCapitalized, kAllCaps, kLowerCase };
 
@@ -109,7 +110,8 @@ struct TranState {
   void HideWaiting();
 
   /// The speaker's name in all that is remembered.
-  void RenameSpeaker(const std::string& old_name, const std::string& new_name);
+  void RenameSpeaker(const TranscriptHeader& header, const std::string& old_name,
+                     const std::string& new_name);
 
   void SetSpeakers(const SpeakersInText& speakers);
   /// Somebody has corrected the text, which told something else of the speakers `then` than it does
