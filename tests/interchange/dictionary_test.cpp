@@ -620,6 +620,23 @@ TEST_F(DictionaryFiles, EveryOwnFormComesBack) {
   EXPECT_THAT(folder.Read("a.rtf"), HasSubstr("}\\ul Roe\\ul0 \r\n"));
 }
 
+TEST_F(DictionaryFiles, AnotherSystemsDictionaryStandsAlone) {
+  const std::vector<DixEntry> first = {Entry("PHU/THER", "mother"), Entry("KAT", "cat"),
+                                       Entry("TKOG", "dog")};
+  for (const DixEntry& entry : first) dix->StoreEntry(entry);
+  dix->StoreEntry(Entry("TKOG", "Doug"));  // the user's own by now
+  prompts.Answer(str::kFirstEntriesStay, Answer::kYes);
+  const auto import = [&](std::string_view name, std::string_view content) {
+    ASSERT_TRUE(ImportDictionary(*dix, folder.Write(std::string(name), content),
+                                 registry.dictionaries, {.first_entries = first}));
+  };
+  import("names.txt", "STPHO = snow\r\n");
+  EXPECT_EQ(std::ssize(Lines()), 4) << "a list of words is no dictionary";
+  import("all.txt", "PHU = grieves\r\nTHER = nanny's\r\nKAT = cat\r\nRED = red\r\n");
+  EXPECT_THAT(Lines(), testing::Not(testing::Contains(HasSubstr("mother"))));
+  EXPECT_EQ(std::ssize(Lines()), 6);
+}
+
 /// Of any entry that the program can hold, each form brings back all that it has a place for, and
 /// whoever imports it again loses nothing.
 TEST_F(DictionaryFiles, AnyEntryComesBack) {

@@ -1,6 +1,7 @@
 #include "interchange/dictionaries/dictionary_import.h"
 
 #include <algorithm>
+#include <set>
 
 #include "command_ids.h"
 #include "core/files/path_text.h"
@@ -9,6 +10,7 @@
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "dictionary/dix_merge.h"
+#include "dictionary/editing/entry_edits.h"
 #include "dictionary/files/dix_file_image.h"
 #include "dictionary/replaced_text.h"
 #include "dictionary/undo_group.h"
@@ -74,6 +76,23 @@ Findings AddEntries(CDixDoc& dictionary, std::vector<DixEntry>& entries, bool is
   return replaced;
 }
 
+/// Those of the program's first entries that are still in the dictionary and not among the imported
+/// ones.
+std::vector<DixEntry> FindStrangers(CDixDoc& dictionary, const std::vector<DixEntry>& first,
+                                    const std::vector<DixEntry>& imported) {
+  std::set<std::string> keys;
+  for (const DixEntry& entry : imported) keys.insert(entry.key);
+  std::vector<DixEntry> strangers;
+  for (const DixEntry& entry : first) {
+    DixEntry present = entry;
+    if (!keys.contains(entry.key) && dictionary.store().FindExact(present, false) &&
+        present.text == entry.text) {
+      strangers.push_back(entry);
+    }
+  }
+  return strangers;
+}
+
 void TellFindings(const std::string& name, const ReadDictionary& read, const Findings& replaced) {
   ImportReport report;
   if (read.is_cut_off) {
@@ -120,6 +139,16 @@ bool ImportDictionary(CDixDoc& dictionary, const fs::path& file, DixRegistry& re
   if (read.entries.empty()) {
     if (!options.is_lesson) ShowAlert(str::kNothingToImport, Buttons::kOk, name);
     return false;
+  }
+  const UndoGroup group(dictionary);
+  // A list of some words doesn't replace a dictionary.
+  if (read.entries.size() > options.first_entries.size()) {
+    const std::vector<DixEntry> strangers =
+        FindStrangers(dictionary, options.first_entries, read.entries);
+    if (!strangers.empty() && ShowAlert(str::kFirstEntriesStay, Buttons::kYesNo,
+                                        std::to_string(strangers.size())) == Answer::kYes) {
+      DeleteEntries(dictionary, strangers);
+    }
   }
   const Findings replaced = AddEntries(dictionary, read.entries, options.is_lesson);
   if (!options.is_lesson) TellFindings(name, read, replaced);

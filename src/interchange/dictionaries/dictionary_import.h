@@ -16,6 +16,9 @@ struct DictionaryImport {
   bool is_lesson = false;
   /// The file that messages name, when the imported one was only made from it on the way.
   std::filesystem::path origin = {};
+  /// With which the program had begun the dictionary. Those that another system's dictionary lacks
+  /// write words between its own, so the user is asked whether they go.
+  std::vector<DixEntry> first_entries = {};
 };
 
 /// Adds the entries of a file: one of our own dictionaries, version 8, RTF/CRE, SDF or text, by its

@@ -146,6 +146,14 @@ bool LooksLikeDay(const CNumStr& number, const CTranEntry& next, const TranState
          !NamesMeasure(next) && ValueOf(number.digits()) <= kLastDay;
 }
 
+/// "on March five", but "on March two men came"
+bool IsDay(const CNumStr& number, const CTranEntry& next, const TranState& state) {
+  constexpr BigNumber kLastDay = 31;
+  const BigNumber day = ValueOf(number.digits()).value_or(0);
+  return state.date == DatePlace::kBehindMonth && number.kind != NumberRules::kOrdinal && day > 0 &&
+         day <= kLastDay && next.text != "of" && !NamesSeveral(next) && !NamesMeasure(next);
+}
+
 /// The form of a number for which none was asked.
 int ChooseForm(const CNumStr& number, const NumberSettings& numbers) {
   if (number.kind == NumberRules::kMoney) return CNumStr::kMoney;
@@ -494,10 +502,11 @@ class HeldNumbers {
     const bool goes_on = (state_.number_began_in_words && !quorvex::BeginsSentence(state_)) ||
                          (IsOnly() && WordBefore(state_) == "dollar" && !NamesSeveral(next_));
     const bool in_words = goes_on || (IsOnly() && LooksLikeDay(number, next_, state_));
-    number.style = HasSign()        ? CNumStr::kNumerals
-                   : in_words       ? CNumStr::kWrittenOut
-                   : row != nullptr ? StyleInRow(*row, ends_row)
-                                    : Style();
+    const bool is_day = IsOnly() && IsDay(number, next_, state_);
+    number.style = HasSign() || is_day ? CNumStr::kNumerals
+                   : in_words          ? CNumStr::kWrittenOut
+                   : row != nullptr    ? StyleInRow(*row, ends_row)
+                                       : Style();
     // The unit stands behind a row, and belongs to both numbers of an estimate.
     const bool has_unit = ends_row || row->kind == SaidRow::kEstimate;
     number.group_digits = settings_.numbers.currency_comma || state_.held.group_digits;

@@ -16,6 +16,7 @@
 #include "jobs/delivery/export_notice.h"
 #include "string_ids/core.h"
 #include "string_ids/interchange.h"
+#include "windows/dictionary/starter_dictionary.h"
 #include "windows/editor/editor_commands.h"
 #include "windows/editor/eng_view.h"
 #include "windows/frame/main_frame.h"
@@ -81,7 +82,8 @@ void OnExportFile(CEngView& view, const RealtimeOutputs* outputs) {
 void LinkDictionaries(DictionaryLinks& links) {
   links.import_file = [](CDixDoc& dictionary, const fs::path& file) {
     const LayoutId layout = GetUserSet().settings.translation.writer_language;
-    ImportDictionary(dictionary, file, DocumentRegistry::Get().dictionaries, {.layout = layout});
+    ImportDictionary(dictionary, file, DocumentRegistry::Get().dictionaries,
+                     {.layout = layout, .first_entries = StarterEntries()});
   };
   links.export_rows = [](CDixDoc& dictionary, DixSortIndex& rows, const fs::path& file, int format,
                          const std::string& start_key) {
