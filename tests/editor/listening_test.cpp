@@ -75,6 +75,28 @@ TEST(Timecodes, ABlockIsShiftedOrZeroed) {
   EXPECT_EQ(TimeShift{.absolute = -2000}.Apply({{0, 0, 1, 0}}).time, (StrokeTime{23, 59, 59, 0}));
 }
 
+TEST(Timecodes, WordsWithoutSoundAreLaidBesideARecording) {
+  MarkedTranscript joined = FromMarkup("|<1>one <1>two\n<1>three");
+  constexpr int kTimes[] = {1000, 1700, 4000};
+  int next = 0;
+  for (CParagraph* at = &joined.document->GetFirstParagraph(); at; at = at->Next()) {
+    for (int i = 0; i < at->GetUnitCount(); ++i) {
+      ParagraphUnit unit = at->GetUnit(i);
+      unit.time = MsToTimeBytes(kTimes[next++]);
+      unit.milliseconds = kNoSound;
+      at->SetUnit(i, unit);
+    }
+  }
+  CDocHandle end(*joined.at);
+  end.MoveToDocumentEnd();
+  const auto silent_since = FindSilentStart(*joined.at, end);
+  ShiftTimes(*joined.at, end, {.relative = 500});
+  EXPECT_EQ(FindSilentStart(*joined.at, end), silent_since) << "a shift places nothing";
+  ShiftTimes(*joined.at, end, {.relative = 500, .silent_since = silent_since});
+  EXPECT_EQ(StrokesOf(*joined.document), "500 1200|3500");
+  EXPECT_FALSE(FindSilentStart(*joined.at, end));
+}
+
 class ListeningTest : public testing::Test {
  protected:
   void SetUp() override {

@@ -361,6 +361,22 @@ TEST_F(TranscriptFiles, CaptionsShowWordsOfAnotherJobWithThoseBeforeThem) {
                         "<p begin=\"00:00:04.500\""));
 }
 
+TEST_F(TranscriptFiles, CaptionsOfJoinedPartsFollowTheClock) {
+  const auto document = Timed("<1>one\n<1>two\n<1>three");
+  int minutes = 23 * 60 + 50;
+  for (CParagraph* at = &document->GetFirstParagraph(); at; at = at->Next(), minutes += 15) {
+    const ParagraphTime said{MsToTimeBytes(minutes * 60'000 % kDayMs), kNoSound};
+    ParagraphUnit unit = at->GetUnit(0);
+    unit.time = said.time;
+    unit.milliseconds = said.elapsed;
+    at->SetUnit(0, unit);
+    at->SetTimeStamp(said);
+  }
+  EXPECT_THAT(Export(*document, "a.xml"), testing::AllOf(HasSubstr("begin=\"00:00:00.000\""),
+                                                         HasSubstr("begin=\"00:15:00.000\""),
+                                                         HasSubstr("begin=\"00:30:00.000\"")));
+}
+
 TEST_F(TranscriptFiles, CaptionsLoseNoWordOfALineWiderThanTheScreen) {
   const std::string words = "Nobody had told the foreman about those eleven crates";
   for (const int forced : {0, 1}) {

@@ -152,7 +152,14 @@ ParagraphTime TimeShift::Apply(const ParagraphTime& time) const {
   ParagraphTime shifted = time;
   if (absolute != 0) shifted.time = MsToTimeBytes(WithinDay(TimeBytesToMs(time.time) + absolute));
   if (zero_absolute) shifted.time = {};
-  if (time.elapsed == kNoSound) return shifted;
+  if (time.elapsed == kNoSound) {
+    const bool is_placed = relative != 0 || zero_relative;
+    if (!silent_since || !is_placed || time.time == StrokeTime{}) return shifted;
+    const std::int32_t since =
+        SinceRecordingStart(TimeBytesToMs(*silent_since), TimeBytesToMs(time.time));
+    shifted.elapsed = static_cast<std::int32_t>(std::max<std::int64_t>(relative + since, 1));
+    return shifted;
+  }
   shifted.elapsed = static_cast<std::int32_t>(
       std::clamp<std::int64_t>(time.elapsed + relative, INT32_MIN, INT32_MAX));
   if (zero_relative) shifted.elapsed = 0;
@@ -163,6 +170,21 @@ void TimeShift::ApplyTo(ParagraphUnit& stroke) const {
   const ParagraphTime time = Apply({stroke.time, stroke.milliseconds});
   stroke.time = time.time;
   stroke.milliseconds = time.elapsed;
+}
+
+std::optional<StrokeTime> FindSilentStart(const CDocHandle& start, const CDocHandle& end) {
+  std::optional<StrokeTime> first;
+  for (const CParagraph* at = start.paragraph(); at; at = at->Next()) {
+    const int begin = at == start.paragraph() ? std::max(FirstStrokeBehind(start), 0) : 0;
+    const int behind = at == end.paragraph() ? StrokesBefore(end) : at->CountEntries();
+    for (int i = begin; i < std::min(behind, at->CountEntries()); ++i) {
+      const ParagraphUnit stroke = at->GetStrokeUnit(i);
+      if (stroke.milliseconds != kNoSound) return {};
+      if (!first && stroke.time != StrokeTime{}) first = stroke.time;
+    }
+    if (at == end.paragraph()) break;
+  }
+  return first;
 }
 
 void ShiftTimes(const CDocHandle& start, const CDocHandle& end, const TimeShift& shift) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 #include "core/time/clock.h"
 #include "document/model/doc_handle.h"
@@ -39,10 +40,16 @@ struct TimeShift {
   std::int64_t relative = 0;  ///< added to the stamp
   bool zero_absolute = false;
   bool zero_relative = false;
+  /// For words that were taken over from another job and have no sound here yet: the time of day of
+  /// the first one. It gets the relative time, and the others follow as they were written.
+  std::optional<StrokeTime> silent_since = std::nullopt;
 
   ParagraphTime Apply(const ParagraphTime& time) const;
   void ApplyTo(ParagraphUnit& stroke) const;
 };
+
+/// When the first stroke of a stretch was written, if none of them has sound here.
+std::optional<StrokeTime> FindSilentStart(const CDocHandle& start, const CDocHandle& end);
 
 /// Shifts the times of the strokes from the one behind `start` up to, not including, the one behind
 /// `end`.

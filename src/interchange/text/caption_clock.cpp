@@ -3,13 +3,38 @@
 #include <algorithm>
 
 #include "core/time/time_text.h"
+#include "document/eng_doc.h"
 
 namespace quorvex {
+namespace {
+
+/// The last paragraph with sound, or the start of the text.
+CDocHandle FindLastSound(CEngDoc& document) {
+  const auto has_sound = [](const ParagraphUnit& stroke) {
+    return stroke.time != StrokeTime() && stroke.milliseconds != kNoSound;
+  };
+  CParagraph* at = &document.GetLastParagraph();
+  while (at->Previous() && std::ranges::none_of(at->units().all(), has_sound)) at = at->Previous();
+  return {document, *at, 0};
+}
+
+}  // namespace
+
+/// The time for a word from a job with another recording. One that was put among others has theirs,
+/// but where parts of a day were joined, each word follows the one before as it was written.
+ParagraphTime CaptionClock::FollowTimeOfDay(const CDocHandle& at, ParagraphTime said) {
+  if (!last_sound_) last_sound_ = FindLastSound(at.GetDocument());
+  const int since = (TimeBytesToMs(said.time) - TimeBytesToMs(last_.time) + kDayMs) % kDayMs;
+  const bool is_first = last_.time == StrokeTime();
+  if (at.IsBefore(*last_sound_) || (!is_first && since >= kDayMs / 2)) return last_;
+  said.elapsed = is_first ? 0 : last_.elapsed + since;
+  return said;
+}
 
 std::int64_t CaptionClock::Read(const CDocHandle& at) {
   ParagraphTime now = at.GetTime();
-  // Nobody has said this text, or not here.
-  if (now.time == StrokeTime() || now.elapsed == kNoSound) now = last_;
+  if (now.elapsed == kNoSound) now = FollowTimeOfDay(at, now);
+  if (now.time == StrokeTime()) now = last_;  // nobody has said this text
   const auto show = [&](const ParagraphTime& time) {
     return shows_ == Shows::kTimeOfDay ? TimeBytesToMs(time.time) : time.elapsed;
   };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 #include "document/model/doc_handle.h"
 
@@ -18,9 +19,12 @@ class CaptionClock {
   std::int64_t Read(const CDocHandle& at);
 
  private:
+  ParagraphTime FollowTimeOfDay(const CDocHandle& at, ParagraphTime said);
+
   Shows shows_;
   ParagraphTime last_;
   std::int64_t before_ = 0;
+  std::optional<CDocHandle> last_sound_;  ///< found when it is needed
 };
 
 }  // namespace quorvex

@@ -37,6 +37,7 @@ CTCDlg::CTCDlg(EditSession& edit, const CMMThread& audio, QWidget* parent)
   EnableControl(kCapture, !has_block);
   OnClick(kCapture, [this, &edit, &audio] { Capture(edit.document(), audio); });
   if (has_block) {
+    silent_since_ = FindSilentStart(edit.block.start(), edit.block.end());
     const auto show = [this, start = edit.block.start().GetTime(),
                        end = edit.block.end().GetTime()] { ShowRange(start, end); };
     for (const int id : {kAbsolute, kRelative}) OnChange(id, show);
@@ -90,7 +91,7 @@ void CTCDlg::Capture(CEngDoc& document, const CMMThread& audio) {
 
 TimeShift CTCDlg::GetShift() const {
   return {ParseTimecodeMs(GetText(kAbsolute)), ParseTimecodeMs(GetText(kRelative)),
-          GetText(kAbsolute) == "0", GetText(kRelative) == "0"};
+          GetText(kAbsolute) == "0", GetText(kRelative) == "0", silent_since_};
 }
 
 ParagraphTime CTCDlg::GetTime() const {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "audio/mm_thread.h"
 #include "audio/transcript/timecodes.h"
 #include "windows/kit/dialog_ext.h"
@@ -26,6 +28,7 @@ class CTCDlg : public CDialogExt {
   void Capture(CEngDoc& document, const CMMThread& audio);
 
   ParagraphTime time_;
+  std::optional<StrokeTime> silent_since_;  ///< see `TimeShift`
 };
 
 /// Runs the dialog and changes the transcript in one undo step.
