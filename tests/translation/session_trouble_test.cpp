@@ -405,7 +405,9 @@ TEST(SessionNotes, OfAnotherJobBringNoSound) {
     if (have_transcript) road.folder.Write("other.qvx", "");
     ASSERT_TRUE(BeginTranslation(road.document(),
                                  {.mode = TranslationMode::kQuickTran, .notes = other}, road.host));
-    ASSERT_EQ(road.Text(), "Red car cat");
+    // Who spoke last in one job doesn't go on in the other.
+    const std::string text = have_transcript ? "Red | Car cat" : "Red car cat";
+    ASSERT_EQ(road.Text(), text);
     auto notes = road.registry.notes.Open(road.notes_path());
     const auto added = notes->ReadStrokes(1, 2);
     road.registry.notes.Close(notes);

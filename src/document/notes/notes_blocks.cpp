@@ -32,6 +32,10 @@ bool CopyStrokes(const CNoteDoc& source, int first, int end, CNoteDoc& target,
       stroke.stroke.flags |= kReadIn;
       if (IsKeptForJob(stroke)) stroke.stroke.flags &= ~kChosenMode;  // that was another job
     }
+    // Nobody knows whether the one who spoke last before them goes on.
+    if (at == first && !strokes.empty() && target.GetStrokeCount() > 0) {
+      strokes.front().stroke.flags |= kBehindGap;
+    }
     result = std::ssize(strokes) == count
                  ? target.AppendStrokes(strokes)
                  : Result::Failure(PathText(source.path()) + " could not be read.");

@@ -174,15 +174,11 @@ bool StrokeSource::OpenNotes() {
   if (is_source && !adds_to_text_ && !request_.is_for_copy && HasNotesOfJob()) FillGaps(*notes_);
   notes_->close_allowed = false;
   if (is_source) adds_to_text_ ? PassTranslated() : PassLeftOut(request_.left_out);
-  has_other_sound_ = is_source && adds_to_text_ && !HasNotesOfJob() && AreOfOtherRecording();
+  const fs::path text = GetTranscriptOf(request_.notes);
+  are_anothers_ = is_source && adds_to_text_ && !HasNotesOfJob() && PathExists(text);
+  has_other_sound_ = are_anothers_ && FindPlayFile(text) != FindRecording(document_);
   ReadAirMarks();
   return true;
-}
-
-/// Whether the notes have a transcript of their own, and that another recording.
-bool StrokeSource::AreOfOtherRecording() const {
-  const fs::path text = GetTranscriptOf(request_.notes);
-  return PathExists(text) && FindPlayFile(text) != FindRecording(document_);
 }
 
 /// Strokes that were read in later may stand among others now, and nobody has read them along.
@@ -335,7 +331,7 @@ std::string StrokeSource::AddToNotesOfJob() {
   if (!notes) return {};  // the user has been told why
   const int before = notes->GetStrokeCount();
   const bool has_all = CountTranslated(document_, *notes) == before;
-  if (before > 0) strokes.front().stroke.flags |= kBeginsSitting;
+  if (before > 0) strokes.front().stroke.flags |= kBeginsSitting | (are_anothers_ ? kBehindGap : 0);
   const bool are_anothers = before > 0 && !adds_to_text_;
   const Result result = are_anothers ? Result::Ok() : notes->AppendStrokes(strokes);
   if (has_all && !are_anothers) KeepTranslated(*notes, notes->GetStrokeCount());
@@ -574,7 +570,7 @@ std::optional<TimedStroke> StrokeSource::GetNextNote() const {
 
 bool StrokeSource::StandsApart(const TimedStroke& stroke, int note) const {
   const bool is_read_in = LacksPlace(stroke);
-  if (note == 0) return is_read_in ? adds_to_text_ : follows_read_in_;
+  if (note == 0) return is_read_in || are_anothers_ ? adds_to_text_ : follows_read_in_;
   if (IsBehindGap(stroke)) return true;
   TimedStroke before;
   if (notes_ == nullptr || !notes_->ReadStroke(note - 1, before)) return false;

@@ -155,7 +155,6 @@ class StrokeSource {
  private:
   ReplayControl* replay() const;
   bool HasNotesOfJob() const;
-  bool AreOfOtherRecording() const;
   /// Strokes of another job have no place in this one's recording.
   void LeaveSound(TimedStroke& stroke) const {
     if (has_other_sound_) stroke.milliseconds = kNoSound;
@@ -191,7 +190,8 @@ class StrokeSource {
   std::vector<AirMark> air_marks_;         ///< see `FindAirMark`
   bool catching_up_ = false;
   bool adds_to_text_ = false;     ///< the transcript had text or strokes before
-  bool has_other_sound_ = false;  ///< these are another job's notes, which are added to it
+  bool are_anothers_ = false;     ///< the notes are those of another transcript
+  bool has_other_sound_ = false;  ///< and that has another recording
   bool follows_read_in_ = false;  ///< the job's own notes end so, behind which others come
   bool is_exchanged_ = false;     ///< the machine, since a lost one was heard last
   bool begins_sitting_ = false;   ///< with the next stroke, behind others in the notes
