@@ -62,6 +62,8 @@ struct DocumentHooks {
   /// Closes the windows that show a file which is about to get another name.
   std::function<void(const std::filesystem::path& file)> close_windows;
   std::function<void()> transcript_closed;
+  /// Whether the user works in another program, where he may copy or mail a transcript's file.
+  std::function<bool()> user_is_elsewhere;
   std::function<void(const std::filesystem::path& from, const std::filesystem::path& to)>
       transcript_renamed;
   /// Shows a message that doesn't take the keyboard from whoever is typing, in place of an earlier

@@ -261,6 +261,7 @@ void CUserSet::ConfigureSpeller() {
   if (!general.main_dictionary.empty()) {
     setup.personal_words = ResolveFolder("SPELL", general.user_speller);
     setup.ignored_words = ResolveFolder("JOB", "TempDic.esp");
+    setup.backup_folder = ResolveFolder("BACKUP");
   }
   if (!quorvex::ConfigureSpeller(setup)) WriteLog("The spelling dictionary can't be opened.");
 

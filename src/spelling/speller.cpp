@@ -14,6 +14,7 @@ namespace {
 
 constexpr char kMaster[] = "master";
 constexpr char kDelete[] = "delete";
+constexpr char kIgnore[] = "ignore";
 constexpr char kMoreWords[] = "...";
 
 /// The numbers go on over all spellers, so that a new speller never repeats a number of the one
@@ -119,6 +120,7 @@ bool Speller::LoadWordList(const std::string& name, const std::filesystem::path&
     old->second.Save();
     list = old->second;
   }
+  list.SetBackupFolder(name == kIgnore ? std::filesystem::path() : backup_folder_);
   if (!list.Load(file)) return false;
   lists_[name] = std::move(list);
   FillSession();

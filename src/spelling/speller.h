@@ -7,6 +7,7 @@
 #include <string>
 #include <string_view>
 #include <unordered_set>
+#include <utility>
 #include <vector>
 
 #include "spelling/master_words.h"
@@ -52,6 +53,8 @@ class Speller {
   /// question by sound begins it and has to wait.
   void PreparePhonetics();
 
+  /// Where copies of the lists go that the user adds words to. To be called before they are loaded.
+  void SetBackupFolder(std::filesystem::path folder) { backup_folder_ = std::move(folder); }
   /// Loads a file as the word list of this name. A missing file is made.
   bool LoadWordList(const std::string& list, const std::filesystem::path& file);
   /// As LoadWordList, for a list that the user adds words to. While the file can't be read, new
@@ -86,6 +89,7 @@ class Speller {
   /// The words of the lists by sound; null after a change.
   std::shared_ptr<const PhoneticIndex> session_by_sound_;
 
+  std::filesystem::path backup_folder_;
   std::map<std::string, WordList> lists_;
   std::unordered_set<std::string> session_words_;
   std::string current_word_;
@@ -105,6 +109,7 @@ struct SpellerSetup {
   std::string main_dictionary;           ///< the setting "SpellMain": a file's name
   std::filesystem::path personal_words;  ///< the user's own words; empty: no lists are loaded
   std::filesystem::path ignored_words;
+  std::filesystem::path backup_folder;  ///< for copies of the user's own words; empty: none
 };
 
 /// Opens the dictionary and word lists of the settings for the program's speller, and makes

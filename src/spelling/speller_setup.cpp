@@ -1,6 +1,7 @@
 #include <fstream>
 #include <memory>
 
+#include "core/files/file_prompts.h"
 #include "core/files/files.h"
 #include "core/files/paths.h"
 #include "core/language/language_rules.h"
@@ -86,6 +87,16 @@ std::unique_ptr<Speller> OpenSpeller(const SpellerSetup& setup) {
   return nullptr;
 }
 
+/// Offers the copy of a list that a crash, a full disk or another program has emptied.
+void OfferCopy(const fs::path& list, const fs::path& backup_folder) {
+  const fs::path copy = backup_folder / list.filename();
+  if (backup_folder.empty() || !HasMoreWords(copy, list) ||
+      ShowAlert(str::kRestoreWordList, Buttons::kYesNo, PathText(list)) != Answer::kYes) {
+    return;
+  }
+  ShowExceptionMessage({}, CopyFileWhole(copy, list));
+}
+
 }  // namespace
 
 Speller& GetSpeller(bool recreate) {
@@ -110,9 +121,14 @@ bool ConfigureSpeller(const SpellerSetup& setup) {
   if (opened) TheSpeller() = std::move(opened);
   Speller& speller = GetSpeller();
   if (!setup.personal_words.empty()) {
+    speller.SetBackupFolder(setup.backup_folder);
     speller.LoadWordList("ignore", setup.ignored_words);
+    const fs::path struck_words = fs::path(setup.personal_words).replace_extension(".esd");
+    for (const fs::path& list : {setup.personal_words, struck_words}) {
+      OfferCopy(list, setup.backup_folder);
+    }
     const bool has_words = speller.LoadOwnWords("personal", setup.personal_words);
-    speller.LoadOwnWords("delete", fs::path(setup.personal_words).replace_extension(".esd"));
+    speller.LoadOwnWords("delete", struck_words);
     if (!has_words && speller.IsOpen()) {
       ShowAlert(str::kWordListNotLoaded, Buttons::kOk, PathText(setup.personal_words));
     }

@@ -5,6 +5,7 @@
 #include <string>
 #include <string_view>
 #include <unordered_set>
+#include <utility>
 #include <vector>
 
 namespace quorvex {
@@ -35,6 +36,8 @@ class WordList {
   bool Load(const std::filesystem::path& file);
   /// Names the file of this list when it can't be read now: new words wait until a save reaches it.
   void Await(const std::filesystem::path& file);
+  /// Where a copy of the file goes whenever it is read or written with words; empty: nowhere.
+  void SetBackupFolder(std::filesystem::path folder) { backup_folder_ = std::move(folder); }
   bool HasFile() const { return !file_.empty(); }
   const std::filesystem::path& file() const { return file_; }
 
@@ -52,11 +55,16 @@ class WordList {
   Outcome Read(std::string& header, OrderedWords& words) const;
   /// Applies the words that were added and removed here to `words`. True if that changed them.
   bool ApplyChanges(OrderedWords& words) const;
+  void KeepCopy(const std::string& content) const;
 
   std::filesystem::path file_;
+  std::filesystem::path backup_folder_;
   OrderedWords words_;
   OrderedWords added_;
   OrderedWords removed_;
 };
+
+/// Whether a list has lost its words, as after a crash, and this copy still has some.
+bool HasMoreWords(const std::filesystem::path& copy, const std::filesystem::path& list);
 
 }  // namespace quorvex

@@ -42,7 +42,9 @@ TEST(CodePage, NamesStayReadableOutsideOfTheProgram) {
   EXPECT_EQ(ToNearestLetters(u"Łódź, Nguy\u1EC5n-\u0110\u1EE9c \u2212 5\u202F\u20AC"),
             "L\xF3"
             "dz, Nguyen-Duc - 5 \x80");
-  EXPECT_EQ(ToNearestLetters(u"a\u4E2D\U0001F600\uFB01"), "a???");
+  std::u16string lost = u"\uFB01";
+  EXPECT_EQ(ToNearestLetters(u"a?\u4E2D\U0001F600\u4E2D\uFB01", &lost), "a?????");
+  EXPECT_EQ(lost, u"\uFB01\u4E2D\U0001F600") << "each once";
   EXPECT_EQ(ToNearestLetters(u"\u266A la"), "\xB6 la") << "the sign for music in captions";
 }
 

@@ -336,7 +336,10 @@ TEST_F(Opening, AJobKeepsItsFilesWhenTheFolderOfItsCaseIsRenamed) {
   user.SetNamedFolder("DIXJOB", folder / "words");
   folder.Write("jobs/Lee/day.txt", "");
   Make("jobs/Lee/day.qvx", u"text");
-  for (const char* const name : {"notes/Lee/day.not", "words/Lee/day.dix", "notes/day.not"}) {
+  user.SetNamedFolder("WAVREC", folder / "sound");
+  folder.Write("sound/Lee/day_2.wav", "the judge");
+  for (const char* const name :
+       {"notes/Lee/day.not", "words/Lee/day.dix", "notes/day.not", "sound/Lee/day.wav"}) {
     folder.Write(name, "");
   }
   fs::copy(folder / "jobs/Lee", folder / "jobs/copy");
@@ -344,6 +347,8 @@ TEST_F(Opening, AJobKeepsItsFilesWhenTheFolderOfItsCaseIsRenamed) {
   EXPECT_TRUE(PathExists(folder / "notes/Lee/day.not"));
   EXPECT_EQ(GetJobDictionaryPath(*copy, 0, 0), folder / "words/copy/day.dix") << "its own words";
   EXPECT_EQ(copy->header().dictionaries.front().name, "copy/day");
+  EXPECT_FALSE(PathExists(folder / "sound/copy/day.wav")) << "what it records itself";
+  EXPECT_EQ(folder.Read("sound/copy/day (1)_2.wav"), "the judge") << "what both have heard";
   fs::rename(folder / "jobs/Lee", folder / "jobs/Lee closed");
   const Lease document = Open("jobs/Lee closed/day.qvx");
   EXPECT_EQ(GetNotesOfJob(document->GetPath()), folder / "notes/Lee closed/day.not");

@@ -437,5 +437,47 @@ TEST_F(SavingFiles, SavesWhenTheUserHasAskedFor) {
   EXPECT_TRUE(fs::exists(log));
 }
 
+/// Whoever copies or mails the file with another program gets nothing of the log.
+TEST_F(SavingFiles, TheFileIsCurrentWhenOthersMayReadIt) {
+  bool is_elsewhere = false;
+  registry.hooks.user_is_elsewhere = [&] { return is_elsewhere; };
+  Lease document = Open("job.qvx");
+  const auto is_current = [&](std::chrono::seconds later) {
+    clock.Advance(later);
+    CheckAutoSave(*document);
+    document->Get<Saving>().Wait();
+    return !document->Get<Saving>().IsUnsaved();
+  };
+  const auto type_and_wait = [&](std::chrono::seconds later) {
+    Type(*document, u"a");
+    is_current(std::chrono::seconds(0));
+    return is_current(later);
+  };
+  constexpr std::chrono::seconds kSecond(1);
+  EXPECT_FALSE(type_and_wait(59 * kSecond));
+  EXPECT_FALSE(type_and_wait(59 * kSecond)) << "the text hasn't rested";
+  EXPECT_TRUE(is_current(kSecond));
+  type_and_wait(kSecond);
+  is_elsewhere = true;
+  EXPECT_TRUE(is_current(kSecond)) << "at once";
+  EXPECT_FALSE(type_and_wait(4 * kSecond));
+  EXPECT_TRUE(is_current(kSecond)) << "after a short rest";
+  int seconds = 0;
+  while (seconds < 99 && !type_and_wait(kSecond)) ++seconds;
+  EXPECT_EQ(seconds, 59) << "while people go on speaking";
+
+  EXPECT_FALSE(fs::exists(UserFolder("BACKUP") / "job.bk0"));
+  const auto written = fs::last_write_time(folder / "job.qvx");
+  is_current(std::chrono::minutes(10));
+  std::string copy;
+  ASSERT_TRUE(ReadWholeFile(UserFolder("BACKUP") / "job.bk0", copy));
+  EXPECT_EQ(copy, folder.Read("job.qvx"));
+  EXPECT_EQ(fs::last_write_time(folder / "job.qvx"), written) << "exported texts stay current";
+
+  FillDisk("/job.qvx");
+  EXPECT_FALSE(type_and_wait(5 * kSecond));
+  EXPECT_THAT(prompts.Asked(), IsEmpty());
+}
+
 }  // namespace
 }  // namespace quorvex

@@ -156,6 +156,16 @@ TEST_F(Converting, TranscriptsGoOutBesideThemselves) {
   EXPECT_THAT(Transcript("Job.qvx"), testing::MatchesRegex("0.?<KAT>.? *Cat\n"));
 }
 
+TEST_F(Converting, TheUserIsToldOfLettersThatOtherSystemsLack) {
+  Convert(Choices::kFromOther, Choices::kTranscripts, kSystemRtfFile,
+          {Put(folder / "Greek.rtf", "{\\rtf1 Z\\u8217?s \\u945? \\u945? caf\\'e9}")});
+  for (const int system : {kSystemXec2001, kSystemAscii}) {
+    EXPECT_THAT(Convert(Choices::kToOther, Choices::kTranscripts, system, {Job("Greek.qvx")}),
+                ElementsAre(kLettersLost));
+    fs::remove(Job("Greek.txt"));
+  }
+}
+
 TEST_F(Converting, NoRubbishTakesThePlaceOfATranscript) {
   prompts.Answer(kOverwriteOrAppend, 0);
   const auto import = [&](int system, const fs::path& file) {

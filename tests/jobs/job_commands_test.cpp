@@ -256,6 +256,31 @@ TEST_F(JobCommands, ATranscriptWithANewNameHasItsOwnDictionaryAndBackups) {
   EXPECT_EQ(home.Read("audio/Oak_2.wav") + home.Read("notes/Oak.not"), "recordedstrokes");
 }
 
+/// Earlier versions kept the notes and the sound of cases with those of all jobs.
+TEST_F(JobCommands, AnOlderCaseTakesItsFilesAlong) {
+  const auto make_case = [this] {
+    Fresh({"Lee/other.txt", "Oak.wav"});
+    MakeTranscript("Lee/Oak.qvx", 1);
+    auto notes = registry.notes.Open(jobs / "Oak.not");
+    for (const ParagraphUnit& unit : MakeParagraphs(1).front().units) {
+      notes->AppendStroke(unit.ToStroke());
+    }
+    registry.notes.Close(notes);
+    folder.ScanJobs(jobs / "Lee");
+    SelectAll();
+    return folder.GetSelectedPaths();
+  };
+  user.Enter(str::kEnterFileName, {"Elm", "Ash"});
+  RenameJobFiles(make_case(), *this);
+  EXPECT_EQ(Listing("jobs/Lee"), "Ash.txt Elm.not Elm.qvx Elm.wav");
+  for (const bool move : {false, true}) {
+    const fs::path stick = home.Write("stick" + IntToString(move) + "/other", "").parent_path();
+    Send(make_case(), move, {Destination::kFolder, stick, 99999});
+    EXPECT_EQ(Names(FindFiles(stick, "Oak.*")), "Oak.not Oak.qvx Oak.wav");
+    EXPECT_EQ(PathExists(jobs / "Lee/Oak.not"), !move);
+  }
+}
+
 TEST_F(JobCommands, RevertingKeepsWhatTheTranscriptHeld) {
   const fs::path backups = settings.ResolveFolder("BACKUP");
   const auto read = [](const fs::path& file) {

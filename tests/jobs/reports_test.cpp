@@ -10,6 +10,7 @@
 #include "document/model/print_command.h"
 #include "document/model/speakers.h"
 #include "document/pages/line_numbers.h"
+#include "interchange/transcripts/transcript_export.h"
 #include "jobs/delivery/export_notice.h"
 #include "jobs/reports/index_check.h"
 #include "jobs/reports/index_collector.h"
@@ -17,6 +18,7 @@
 #include "jobs/reports/inserted_index.h"
 #include "jobs/reports/placed_index.h"
 #include "jobs/reports/timekeeper.h"
+#include "layout/exports/ascii_file.h"
 #include "layout/lines/label_fields.h"
 #include "layout/scripted_transcript.h"
 #include "string_ids/core.h"
@@ -314,6 +316,29 @@ TEST_F(Reports, TakeFurtherVolumesOfTheirOwnCase) {
   const auto first = Save("Lee/Volume 1.qvx", *MakeTranscript("T Lee"));
   const auto second = Save("Lee/Volume 2.qvx", *MakeTranscript("T Lee"));
   EXPECT_THAT(ListTranscriptsBeside(first), ElementsAre(first, second));
+}
+
+TEST_F(Reports, TextFilesTellOfLettersThatTheyLack) {
+  const auto document = MakeTranscript("Q Alpha?");
+  document->SetPath(home / "Smith.qvx");
+  document->GetFirstParagraph().SetText(u"Łucja wrote \u03B1 and \u03B2.");
+  const auto tell = [&](bool is_written, const ExportNotice& notice) {
+    EXPECT_TRUE(is_written);
+    notice.Tell();
+    EXPECT_EQ(notice.lost_letters, u"\u03B1\u03B2");
+    EXPECT_THAT(prompts.Asked(), ElementsAre(str::kLettersLost));
+    prompts.Forget();
+  };
+  ExportNotice pages;
+  tell(WriteAsciiFile(*document, user,
+                      {.path = home / "pages.txt", .lost_letters = &pages.lost_letters}),
+       pages);
+  for (const char* name : {"words.txt", "lines.tlx"}) {
+    ExportNotice notice;
+    tell(ExportTranscript(ExportRange(*document),
+                          {.file = home / name, .lost_letters = &notice.lost_letters}, user),
+         notice);
+  }
 }
 
 TEST_F(Reports, ExportsTellOfBlanksThatNobodyHasFilledIn) {

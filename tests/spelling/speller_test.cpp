@@ -12,6 +12,7 @@
 #include "core/text/code_page.h"
 #include "spelling/aspell_library.h"
 #include "spelling/master_words.h"
+#include "string_ids/spelling.h"
 #include "support/scripted_prompts.h"
 #include "support/temp_folder.h"
 
@@ -20,6 +21,7 @@ namespace {
 
 using testing::Contains;
 using testing::ElementsAre;
+using testing::IsEmpty;
 using testing::Not;
 
 constexpr char kHeader[] = "personal_ws-1.1 en 3 \r\n";
@@ -184,6 +186,35 @@ TEST(SpellerSetup, ServesTheWordsOfTheProgram) {
   SetCodePage(CodePage::kWindows1252);
   CloseSpeller();
   EXPECT_FALSE(SpellCheckWord("the"));
+}
+
+TEST(SpellerSetup, OffersTheCopyOfAnEmptiedList) {
+  TempFolder folder;
+  ScriptedPrompts user;
+  SpellerSetup setup;
+  setup.backup_folder = folder.Write("Backup/other", "").parent_path();
+  setup.personal_words = folder.Write("smith.esp", std::string(kHeader) + "Quorvo\r\n");
+  ASSERT_TRUE(ConfigureSpeller(setup));
+  ASSERT_TRUE(AddWordToSpellDictionary("personal", "Zorg"));
+  CloseSpeller();
+  const std::string both = folder.Read("smith.esp");
+  for (const char* left : {"", kHeader}) {
+    folder.Write("smith.esp", left);
+    for (const int answer : {Answer::kNo, Answer::kYes}) {
+      user.Forget();
+      user.Answer(str::kRestoreWordList, answer);
+      ASSERT_TRUE(ConfigureSpeller(setup));
+      EXPECT_EQ(SpellCheckWord("Zorg"), answer == Answer::kYes);
+      EXPECT_THAT(user.Asked(), ElementsAre(str::kRestoreWordList));
+    }
+    EXPECT_EQ(folder.Read("smith.esp"), both);
+  }
+  user.Forget();
+  RemoveWordFromSpellDictionary("Zorg");
+  RemoveWordFromSpellDictionary("Quorvo");
+  ASSERT_TRUE(ConfigureSpeller(setup));
+  EXPECT_THAT(user.Asked(), IsEmpty()) << "the user has emptied it";
+  CloseSpeller();
 }
 
 TEST(SpellerSetup, NewWordsWaitForAListThatCanNotBeRead) {

@@ -136,6 +136,18 @@ TEST(Numbers, AnswerWhichNumberItWas) {
             "left at 2:15. | Q Your bar number? | A 0912.");
 }
 
+TEST(Numbers, HaveNoSignOfAnotherCurrency) {
+  Road road;
+  road.user.settings.numbers.currencies = {CCurrency::FromText("E/euro/euros/\x80^/1.0")};
+  road.user.RebuildDerived();
+  road.WriteEntries(SplitEntries(
+      "{A} five dollars {.} two hundred fifty dollars {.} {#ME} two hundred {.} fifty cents {.}"));
+  road.End();
+  EXPECT_EQ(road.Text(),
+            "A Five dollars.  250 dollars.  \x80"
+            "200.  Fifty cents.");
+}
+
 // Later words may change how a number is written. If they are taken back, the number must be as it
 // was.
 TEST(Numbers, AreWhatTheyWereWhenAStrokeIsTakenBack) {

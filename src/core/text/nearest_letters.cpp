@@ -34,14 +34,21 @@ char16_t GetBaseLetter(char16_t character) {
 
 }  // namespace
 
-std::string ToNearestLetters(std::u16string_view text) {
+std::string ToNearestLetters(std::u16string_view text, std::u16string* lost) {
   std::string nearest;
   nearest.reserve(text.size());
   for (std::size_t i = 0; i < text.size(); ++i) {
-    const unsigned char byte = WideToByte(text[i], 0);
-    const bool is_there = byte != 0 || text[i] == 0;
-    nearest += static_cast<char>(is_there ? byte : WideToByte(GetBaseLetter(text[i])));
-    if (IsHighSurrogate(text[i]) && i + 1 < text.size() && IsLowSurrogate(text[i + 1])) ++i;
+    unsigned char byte = WideToByte(text[i], 0);
+    if (byte == 0 && text[i] != 0) byte = WideToByte(GetBaseLetter(text[i]), 0);
+    const bool is_pair =
+        IsHighSurrogate(text[i]) && i + 1 < text.size() && IsLowSurrogate(text[i + 1]);
+    if (byte == 0 && text[i] != 0) {
+      const std::u16string_view letter = text.substr(i, is_pair ? 2 : 1);
+      if (lost && lost->find(letter) == lost->npos) *lost += letter;
+      byte = '?';
+    }
+    nearest += static_cast<char>(byte);
+    if (is_pair) ++i;
   }
   return nearest;
 }

@@ -18,6 +18,11 @@ namespace {
 
 namespace fs = std::filesystem;
 
+/// Where a transcript of a case would be if it were among the jobs themselves.
+fs::path PlaceAmongJobs(const fs::path& transcript) {
+  return GetUserSet().ResolveFolder("JOB") / transcript.filename();
+}
+
 /// A copy of another case, or of what all cases begin with, gets the words of that one, too.
 void CopyDictionaries(const fs::path& from, const fs::path& to) {
   for (const fs::path& file : FindFilesOfJob(GetFolderFor(from, "DIXJOB"), from, ".dix")) {
@@ -25,6 +30,22 @@ void CopyDictionaries(const fs::path& from, const fs::path& to) {
     if (PathExists(target) || PathExists(to.parent_path() / file.filename())) continue;
     SaveForCopy(file, DocumentRegistry::Get().dictionaries);
     if (const Result copied = CopyFileWhole(file, target); !copied) WriteLog(copied.reason());
+  }
+}
+
+/// The sound until then stays one file for both, which may be large. The copy goes on recording
+/// into one of its own, and hears this as sound that was brought from elsewhere.
+void ShareRecording(const fs::path& from, const fs::path& to) {
+  const fs::path own = FindFileOfJob(to, "WAVREC", ".wav");
+  if (PathExists(own)) return;
+  const std::size_t name = from.stem().native().size();
+  for (const fs::path& file :
+       FindFilesOfJob(FindFileOfJob(from, "WAVREC", ".wav").parent_path(), from, ".wav")) {
+    const fs::path brought =
+        own.parent_path() / (own.stem().native() + " (1)" + file.filename().native().substr(name));
+    std::error_code error;
+    if (!PathExists(brought)) fs::create_hard_link(file, brought, error);
+    if (error) WriteLog("A copied case has no sound of its first days: " + error.message());
   }
 }
 
@@ -73,6 +94,12 @@ void MoveFiles(const fs::path& from, const fs::path& to) {
 
 }  // namespace
 
+bool MayHaveFilesAmongJobs(const fs::path& transcript) {
+  const fs::path common = PlaceAmongJobs(transcript);
+  return !GetCaseOf(transcript.parent_path()).empty() && !PathExists(common) &&
+         !PathExists(GetNotesOfJob(transcript)) && PathExists(GetNotesOfJob(common));
+}
+
 void BringFilesOfJob(const CEngDoc& document) {
   const fs::path& path = document.GetPath();
   if (!IsJob(path)) return;
@@ -88,10 +115,12 @@ void BringFilesOfJob(const CEngDoc& document) {
     MoveFiles(former, path);
   } else if (!former.empty() && ReadCreation(former) == ReadCreation(path)) {
     CopyDictionaries(former, path);
+    ShareRecording(former, path);
   }
-  const fs::path common = GetUserSet().ResolveFolder("JOB") / path.filename();
-  const bool may_lack_files = !PathExists(GetNotesOfJob(path)) && !PathExists(common);
-  if (may_lack_files && AreNotesOf(GetNotesOfJob(common), document)) MoveFiles(common, path);
+  const fs::path common = PlaceAmongJobs(path);
+  if (MayHaveFilesAmongJobs(path) && AreNotesOf(GetNotesOfJob(common), document)) {
+    MoveFiles(common, path);
+  }
 }
 
 }  // namespace quorvex

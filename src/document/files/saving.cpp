@@ -90,8 +90,9 @@ Saving::Saving(CEngDoc& document)
     : document_(document),
       home_(std::make_shared<HomeFolder>()),
       self_(std::make_shared<Saving*>(this)),
-      last_full_save_(Clock::Get().Steady()),
-      last_log_write_(last_full_save_) {}
+      last_backup_(Clock::Get().Steady()),
+      last_log_write_(last_backup_),
+      quiet_moment_(last_backup_) {}
 
 Saving::~Saving() = default;
 
@@ -241,20 +242,32 @@ void Saving::StartWriting(std::shared_ptr<SavingJob> job) {
   file_.Start([job = job_] { return job->Write(); }, CollectSoon());
 }
 
+/// Copies what was saved without a backup. The file itself stays as it is: a new time would make
+/// the texts that were exported since then look outdated.
+void Saving::AddMissingBackup() {
+  if (!without_backup_) return;
+  job_ = std::exchange(without_backup_, nullptr);
+  job_->path = document_.GetPath();
+  job_->backup_folder = GetUserSet().ResolveFolder("BACKUP");
+  file_.Start([job = job_] { return SavingJob::Outcome{.backup = job->AddBackup()}; },
+              CollectSoon());
+}
+
 void Saving::OnFileWritten(bool is_awaited) {
   const std::shared_ptr<SavingJob> job = std::move(job_);
   const SavingJob::Outcome outcome = TakeOutcome(
       file_, [](Result failure) { return SavingJob::Outcome{.file = std::move(failure)}; });
   known_file_ = job->known_file;
   if (outcome.file) {
-    saved_revision_ = job->revision;
+    saved_revision_ = std::max(saved_revision_, job->revision);
+    without_backup_ = job->backup_folder.empty() ? job : nullptr;
     if (!IsUnsaved()) document_.TakeChanges();  // what could not be logged is in the file now
     keep_log_since_ = job->save_id();
     StartLogWrite();
     constexpr std::string_view kProblem = "Auto-backup error: ";
     is_awaited ? ShowExceptionMessage(kProblem, outcome.backup)
                : TellUnasked(SavingNotice::kNotBackedUp, kProblem, outcome.backup);
-  } else {
+  } else if (!job->is_quiet) {
     AfterFailure(job, outcome.file);
   }
   if (!outcome.other_version.empty()) {
@@ -328,13 +341,24 @@ bool Saving::Finish(bool backup) {
   return rescued || logged;
 }
 
+bool Saving::IsFileAwaited(Steady now) {
+  const auto& is_elsewhere = DocumentRegistry::Get().hooks.user_is_elsewhere;
+  return quiet_moment_.HasCome(document_.revision(), is_elsewhere && is_elsewhere(), now) &&
+         IsUnsaved();
+}
+
 void Saving::Check(bool force) {
   Collect();
   const Steady now = Clock::Get().Steady();
   const std::chrono::minutes interval(document_.user().settings.edit.autobackup);
-  if (interval.count() > 0 && now > last_full_save_ + interval) {
-    if (StartFullSave(true)) {
-      last_full_save_ = now;
+  const bool saves = interval.count() > 0;
+  const bool is_backup_due = saves && now > last_backup_ + interval;
+  if (is_backup_due || (saves && IsFileAwaited(now))) {
+    if (StartFullSave(is_backup_due)) {
+      if (is_backup_due) last_backup_ = now;
+      if (is_backup_due && !job_) AddMissingBackup();
+      if (!is_backup_due && job_) job_->is_quiet = true;
+      quiet_moment_.Pass(document_.revision(), now);
       return;
     }
     if (log_write_.IsBusy()) return;

@@ -12,6 +12,7 @@
 #include "document/eng_doc.h"
 #include "document/files/background.h"
 #include "document/files/change_log.h"
+#include "document/files/quiet_moment.h"
 #include "document/files/saving_job.h"
 
 namespace quorvex {
@@ -81,10 +82,12 @@ class Saving {
 
   bool CanSave() const;
   bool IsTakenAway() const;
+  bool IsFileAwaited(Steady now);
   ChangeLog& Log();
   bool StartRecord(bool even_if_empty);
   void StartWholeFile(bool backup);
   void StartWriting(std::shared_ptr<SavingJob> job);
+  void AddMissingBackup();
   /// `is_awaited` says that somebody is waiting for the save, as when the program ends. Then
   /// problems are shown in a message box.
   void OnFileWritten(bool is_awaited);
@@ -103,10 +106,13 @@ class Saving {
 
   std::uint64_t saved_revision_ = 0;
   std::uint64_t rescued_revision_ = 0;  ///< revision of the document in the last emergency copy
-  Steady last_full_save_;
+  Steady last_backup_;
   Steady last_log_write_;
 
+  QuietMoment quiet_moment_;
+
   std::shared_ptr<SavingJob> job_;
+  std::shared_ptr<SavingJob> without_backup_;  ///< the last save, if there is no copy of it yet
   Background<SavingJob::Outcome> file_;
   UnsavedChanges logged_;
   std::vector<StoredMarker> logged_markers_;
@@ -145,7 +151,8 @@ void NumberSave(CEngDoc& document);
 void WriteFile(CEngDoc& document, bool full, bool backup);
 
 /// To be called regularly. Starts a full save with a backup copy after the interval that the user
-/// has set. Otherwise logs changes every five seconds, or at once in realtime and with `force`.
+/// has set, and one without whenever other programs should find the file as it is now. Otherwise
+/// logs changes every five seconds, or at once in realtime and with `force`.
 void CheckAutoSave(CEngDoc& document, bool force = false);
 
 }  // namespace quorvex

@@ -24,10 +24,13 @@ SavingJob::Outcome SavingJob::WriteTo(const std::filesystem::path& file) {
   replacement.Write(kTranscriptSignature);
   replacement.Write(block_);
   Outcome outcome{.file = replacement.Commit()};
-  if (outcome.file && !backup_folder.empty()) {
-    outcome.backup = BackupCopies(backup_folder, path, created_).Add(block_, kTranscriptSignature);
-  }
+  if (outcome.file) outcome.backup = AddBackup();
   return outcome;
+}
+
+Result SavingJob::AddBackup() const {
+  if (backup_folder.empty()) return Result::Ok();
+  return BackupCopies(backup_folder, path, created_).Add(block_, kTranscriptSignature);
 }
 
 SavingJob::Outcome SavingJob::Write() {

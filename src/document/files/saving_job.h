@@ -27,6 +27,7 @@ class SavingJob {
   std::shared_ptr<HomeFolder> home;       ///< that of `path`, if the file was opened there
   std::uint64_t revision = 0;             ///< the document's revision that is being saved
   std::optional<std::size_t> known_file;  ///< digest of the file as last read or written
+  bool is_quiet = false;                  ///< nobody is asked if it fails
 
   explicit SavingJob(TranscriptData data);
 
@@ -40,6 +41,8 @@ class SavingJob {
   /// Replaces the file and adds a backup copy. May be tried again.
   Outcome Write();
   Outcome WriteTo(const std::filesystem::path& file);
+  /// Adds a backup copy of what has been written, if there is a folder for it.
+  Result AddBackup() const;
   int save_id() const { return save_id_; }
 
  private:

@@ -6,6 +6,28 @@
 #include "core/text/strings.h"
 
 namespace quorvex {
+namespace {
+
+char16_t LetterOfHex(std::string_view digits) {
+  return ByteToWide(HexPairToByte(ToUpperCase(digits)));
+}
+
+}  // namespace
+
+void AddLostLetters(std::string_view rtf, std::u16string& lost) {
+  for (ByteCursor in(rtf); !in.AtEnd();) {
+    if (in.Take() != '\\' || in.TakeIf('\\')) continue;
+    char16_t letter = u'?';
+    if (in.TakeIf('\'')) {
+      letter = LetterOfHex(in.Take(2));
+    } else if (in.Peek() == 'u' && in.NextIsOneOf("-0123456789", 1)) {
+      in.Take();
+      letter = static_cast<char16_t>(StringToInt(in.TakeWhile("-0123456789")));
+    }
+    const bool is_lost = letter != u'?' && ToNearestAscii(letter) == '?';
+    if (is_lost && lost.find(letter) == lost.npos) lost += letter;
+  }
+}
 
 PrintableRtf::PrintableRtf(std::string_view rtf) {
   constexpr unsigned char kBeyondAscii = 0x80;
@@ -40,7 +62,7 @@ PrintableRtf::ControlWord PrintableRtf::TakeControlWord() {
 
 char PrintableRtf::TakeSymbol() {
   const char symbol = static_cast<char>(in_.Take());
-  if (symbol == '\'') return ToNearestAscii(ByteToWide(HexPairToByte(ToUpperCase(in_.Take(2)))));
+  if (symbol == '\'') return ToNearestAscii(LetterOfHex(in_.Take(2)));
   if (symbol != '9') return symbol;
   // A code of the other system, by the second of two characters.
   const std::size_t code = std::string_view("123456789ABCDEF").find(ByteAt(in_.Take(2), 1));

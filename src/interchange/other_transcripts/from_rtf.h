@@ -14,6 +14,8 @@ namespace quorvex {
 /// "12e13o".
 std::string ExportPremierPower(std::string_view rtf, std::string_view key_map = {});
 std::string ExportXec2001(std::string_view rtf);
+/// Adds to `lost` the letters of such a text for which both have only "?", unless they are there.
+void AddLostLetters(std::string_view rtf, std::u16string& lost);
 
 /// RTF as those two systems read it, without line ends and without bytes beyond ASCII. It only
 /// reads what our own export has just written, so it needs less than an RtfScanner.

@@ -95,7 +95,8 @@ std::u16string SpokenParagraph(const ExportedPart& part, const SpeechText& speec
 
 }  // namespace
 
-std::optional<std::string> MakePlainText(const ExportRange& range, const SpeechText& speech) {
+std::optional<std::string> MakePlainText(const ExportRange& range, const SpeechText& speech,
+                                         std::u16string* lost_letters) {
   std::string file;
   // Text with codes is meant for a device, which takes this for the start of a paragraph.
   constexpr std::u16string_view kDeviceParagraph = u" \x18";
@@ -109,7 +110,7 @@ std::optional<std::string> MakePlainText(const ExportRange& range, const SpeechT
       line = SpokenParagraph(part, speech);
     }
     if (ReplaceByteCodes(line)) has_codes = true;
-    file += ToNearestLetters(line);
+    file += ToNearestLetters(line, lost_letters);
   });
   return done ? std::optional(std::move(file)) : std::nullopt;
 }
@@ -125,7 +126,8 @@ std::optional<std::string> MakeHtml(const ExportRange& range, const SpeechText& 
   return done ? std::optional(file + "</body>\r\n</html>\r\n") : std::nullopt;
 }
 
-std::optional<std::string> MakeLineFile(const ExportRange& range, const SpeechText& speech) {
+std::optional<std::string> MakeLineFile(const ExportRange& range, const SpeechText& speech,
+                                        std::u16string* lost_letters) {
   using little_endian::kLong;
   std::string file(kLong, '\0');
   std::uint32_t records = 0;
@@ -136,7 +138,8 @@ std::optional<std::string> MakeLineFile(const ExportRange& range, const SpeechTe
       const std::u16string words = ReadableText(line, plain);
       const std::string text = ToNearestLetters(
           line.IsFirst() ? WithTabbedLabel(line.at, LabelFor(line.at, speech) + words)
-                         : Blanks<std::u16string>(margin) + words);
+                         : Blanks<std::u16string>(margin) + words,
+          lost_letters);
       if (text.empty()) continue;
       for (const int field : {0, GetShownMilliseconds(line.at), line.at.GetPage(),
                               GetLineNumber(line.at), static_cast<int>(text.size())}) {

@@ -44,8 +44,11 @@ Content MakeContent(const ExportRange& range, const TranscriptExport& job, CUser
   if (!speech.IsEmpty() && !speech.ChooseFormats(range.document(), user, job.pick_formats)) {
     return std::nullopt;
   }
-  if (extension == "TBX" || extension == "TLX") return MakeLineFile(range, speech);
-  return extension == "HTM" ? MakeHtml(range, speech) : MakePlainText(range, speech);
+  if (extension == "TBX" || extension == "TLX") {
+    return MakeLineFile(range, speech, job.lost_letters);
+  }
+  return extension == "HTM" ? MakeHtml(range, speech)
+                            : MakePlainText(range, speech, job.lost_letters);
 }
 
 }  // namespace

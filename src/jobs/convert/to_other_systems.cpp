@@ -13,6 +13,7 @@
 #include "interchange/exported_file.h"
 #include "interchange/foreign_text.h"
 #include "interchange/other_transcripts/cat_text_converter.h"
+#include "interchange/other_transcripts/from_rtf.h"
 #include "interchange/proofreading/ebook_proofreading.h"
 #include "interchange/proofreading/trellis_proofreading.h"
 #include "interchange/transcripts/transcript_export.h"
@@ -90,7 +91,8 @@ void FileConversion::ExportTranscriptFile(const Path& file) {
   if (system == str::kSystemEBookProofreading) {
     UseTranscript(file, [&](CEngDoc& document) {
       notice_.Add(document);
-      const AsciiFileJob job = MakeEbookJob(document, user_);
+      AsciiFileJob job = MakeEbookJob(document, user_);
+      job.lost_letters = &notice_.lost_letters;
       if (!WriteAsciiFile(document, user_, job)) return false;
       ebook_texts_.push_back(PathText(job.path));
       return true;
@@ -112,6 +114,7 @@ void FileConversion::ExportTranscriptFile(const Path& file) {
   const ConversionResult converted =
       CatTextConverter(*StartProgress(cmd::kConvert, str::kConverting, false))
           .Convert(step, target, system, CatTextConverter::kFromRtf);
+  if (const auto rtf = ReadImportedFile(step)) AddLostLetters(*rtf, notice_.lost_letters);
   // A text that is there already may be the user's own.
   if (ReportConversion(converted) && !PathExists(text)) {
     ReportConversion({CopyFileWhole(step, text)});
@@ -126,7 +129,8 @@ bool FileConversion::ExportAsText(const Path& file, const Path& target) {
   const Path made = folder.path() / target.filename();
   const bool is_made = UseTranscript(file, [&](CEngDoc& document) {
     notice_.Add(document);
-    return ExportTranscript(ExportRange(document), {made, nullptr, links_.pick_formats}, user_);
+    return ExportTranscript(ExportRange(document),
+                            {made, nullptr, links_.pick_formats, &notice_.lost_letters}, user_);
   });
   const auto added = is_made ? ReadImportedFile(made) : std::nullopt;
   if (!added) return false;

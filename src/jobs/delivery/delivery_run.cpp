@@ -106,6 +106,7 @@ class JobDelivery {
                  .volumes = job_.volumes,
                  .time_marks = step.task.value == kStyleWithTimeMarks};
     text.path = step.output;
+    text.lost_letters = &notice_.lost_letters;
     return WriteTextFiles(*transcript_, text);
   }
 

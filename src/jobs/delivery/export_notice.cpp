@@ -85,6 +85,7 @@ void ExportNotice::AddPages(CEngDoc& document, const LayoutOptions& look) {
 }
 
 void ExportNotice::Tell() const {
+  if (!lost_letters.empty()) ShowAlert(str::kLettersLost, Buttons::kOk, lost_letters);
   if (has_left_out_) ShowAlert(has_index_ ? str::kRedactedLeftOutButIndex : str::kRedactedLeftOut);
   if (!with_old_index_.empty()) {
     ShowAlert(str::kIndexIsOutdated, Buttons::kOk, ListNames(with_old_index_));

@@ -10,9 +10,9 @@ namespace quorvex {
 
 /// Remembers during an export what its readers will miss, and tells the user once at the end,
 /// however many files were made: redacted words that were left out, an index that no longer fits
-/// the text, blanks of a form that nobody has filled in, and headers that mark pages as
-/// confidential. An automatic index is text of its own, which stays as it was when the testimony
-/// changes.
+/// the text, blanks of a form that nobody has filled in, headers that mark pages as confidential,
+/// and letters for which plain text has only "?". An automatic index is text of its own, which
+/// stays as it was when the testimony changes.
 class ExportNotice {
  public:
   void Add(CEngDoc& document);
@@ -20,6 +20,8 @@ class ExportNotice {
   /// What only pages of this look lack.
   void AddPages(CEngDoc& document, const LayoutOptions& look);
   void Tell() const;
+
+  std::u16string lost_letters;  ///< for those who write plain text
 
  private:
   bool has_left_out_ = false;

@@ -43,6 +43,7 @@ bool ExportAsciiFile(const fs::path& path, ExportNotice& notice) {
   if (!settings.ascii_styles.empty()) job.text.style = settings.ascii_styles.front();
   job.path = GetAsciiPath(*transcript, GetUserSet());
   job.copies = settings.ascii_copies;
+  job.lost_letters = &notice.lost_letters;
   const bool written = WriteTextFiles(*transcript, job);
   if (written) {
     notice.Add(*transcript);

@@ -5,11 +5,14 @@
 #include <map>
 #include <set>
 
+#include "core/files/files.h"
 #include "core/files/path_text.h"
 #include "core/files/paths.h"
+#include "document/files/case_files.h"
 #include "document/files/job_files.h"
 #include "jobs/backup/backup_places.h"
 #include "jobs/files/file_steps.h"
+#include "translation/blocks/quiet_reading.h"
 
 namespace quorvex {
 
@@ -46,6 +49,13 @@ std::vector<fs::path> FindFilesApart(const fs::path& folder, const CJobInfo& job
     for (const fs::path& file : FindDistantFiles(transcript)) apart.insert(file);
   }
   return {apart.begin(), apart.end()};
+}
+
+void BringFilesOfCase(const fs::path& folder) {
+  if (GetCaseOf(folder).empty()) return;
+  for (const fs::path& transcript : FindFiles(folder, "*.qvx")) {
+    if (MayHaveFilesAmongJobs(transcript)) BringFilesTo(transcript);
+  }
 }
 
 std::vector<fs::path> AddFilesApart(const std::vector<fs::path>& files) {

@@ -12,6 +12,10 @@ namespace quorvex {
 std::vector<std::filesystem::path> FindFilesApart(const std::filesystem::path& folder,
                                                   const CJobInfo& job);
 
+/// Gives the transcripts of a case the notes and recordings that earlier versions kept with those
+/// of all jobs, so that they go with their job, whatever is done to it.
+void BringFilesOfCase(const std::filesystem::path& folder);
+
 /// Whether another job begins with this file of a selection.
 bool BeginsJob(const std::vector<std::filesystem::path>& files, std::size_t index);
 /// A selection with the files that its whole jobs have elsewhere, each behind its job.

@@ -6,6 +6,7 @@
 
 #include "core/text/chars.h"
 #include "core/time/clock.h"
+#include "jobs/manager/files_apart.h"
 
 namespace quorvex {
 namespace {
@@ -25,6 +26,7 @@ bool ComesBefore(const CJobInfo& a, const CJobInfo& b, JobColumn column) {
 void JobFolder::ScanJobs(fs::path folder) {
   const std::u16string key = CurrentKey();
   path_ = std::move(folder);
+  BringFilesOfCase(path_);
   jobs_ = ReadJobs(path_, types);
   SortJobs(key);
 }

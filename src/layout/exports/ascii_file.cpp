@@ -75,7 +75,7 @@ bool WriteAsciiFile(CEngDoc& document, CUserSet& user, const AsciiFileJob& job) 
     ShowAlert(str::kNoPageToExport);
     return false;
   }
-  if (!ReplaceFile(job.path, ToNearestLetters(result.text))) {
+  if (!ReplaceFile(job.path, ToNearestLetters(result.text, job.lost_letters))) {
     ShowAlert(str::kFileDidNotOpen, Buttons::kOk, PathText(job.path));
     return false;
   }

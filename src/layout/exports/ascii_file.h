@@ -17,6 +17,7 @@ struct AsciiFileJob {
   TextExport text;
   std::filesystem::path path;
   int copies = 0;                ///< into the folder ASCIIOUT
+  std::u16string* lost_letters = nullptr;  ///< gets those that the file has as "?"
   bool report = false;           ///< tell the user when everything is done
   bool remember_folder = false;  ///< the path was chosen: its folder is the next time's
   /// Writes the HTML form beside the text and returns its files. Asked when the style wants one.

@@ -4,6 +4,7 @@
 #include "core/files/paths.h"
 #include "document/document_registry.h"
 #include "document/eng_doc.h"
+#include "document/files/case_files.h"
 #include "document/files/change_log.h"
 #include "document/files/logged_work.h"
 #include "document/files/transcript_data.h"
@@ -35,6 +36,13 @@ std::shared_ptr<CEngDoc> ReadQuietly(const std::filesystem::path& path) {
 
 std::shared_ptr<CEngDoc> ReadJobQuietly(const std::filesystem::path& path) {
   return Read(path, ReadLoggedWork);
+}
+
+void BringFilesTo(const std::filesystem::path& transcript) {
+  const std::shared_ptr<CEngDoc> job = ReadJobQuietly(transcript);
+  if (!job) return;
+  job->SetPath(transcript);
+  BringFilesOfJob(*job);
 }
 
 std::shared_ptr<CEngDoc> ReadFromLog(const std::filesystem::path& path) {

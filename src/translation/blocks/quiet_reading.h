@@ -15,6 +15,10 @@ std::shared_ptr<CEngDoc> ReadQuietly(const std::filesystem::path& path);
 /// log is looked for among all others.
 std::shared_ptr<CEngDoc> ReadJobQuietly(const std::filesystem::path& path);
 
+/// Brings a job's files to where it looks for them. What opening the transcript would do comes too
+/// late for its notes, and for whoever copies, moves or renames them together with it.
+void BringFilesTo(const std::filesystem::path& transcript);
+
 /// What the change log alone tells of a job whose file is missing, empty or damaged; else an empty
 /// transcript.
 std::shared_ptr<CEngDoc> ReadFromLog(const std::filesystem::path& path);

@@ -354,10 +354,11 @@ bool JoinNumber(const CTranEntry& unit, TranState& state, const UserSettings& se
       if (settings.translation.tie_related_items) held.separator = kTieSpace;
       return false;
     case TranCode::kCurrencyWord: {
-      state.number_format = CNumStr::kMoney;
+      // What the user's list lacks is a word like others: "€250 dollars" would be another sum.
       bool singular = false;
       const int currency = FindCurrency(unit.text, &singular);
       if (currency < 0) return false;
+      state.number_format = CNumStr::kMoney;
       const CCurrency& found = numbers.currencies[static_cast<std::size_t>(currency)];
       state.singular_currency = singular;
       if (state.currency < 0) state.currency = currency;

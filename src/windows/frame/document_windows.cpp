@@ -1,5 +1,6 @@
 #include "windows/frame/document_windows.h"
 
+#include <QGuiApplication>
 #include <QMdiArea>
 #include <algorithm>
 #include <utility>
@@ -52,13 +53,20 @@ DocumentWindows::DocumentWindows(QMdiArea& area, QObject* parent) : QObject(pare
   for (const std::string& file : SplitString(files, '\t')) {
     if (!file.empty()) recent_files_.append(PathToQt(StoredPath(file)));
   }
-  DocumentRegistry::Get().hooks.transcript_renamed = [this](const fs::path& from,
-                                                            const fs::path& to) {
+  DocumentHooks& hooks = DocumentRegistry::Get().hooks;
+  hooks.transcript_renamed = [this](const fs::path& from, const fs::path& to) {
     if (recent_files_.removeAll(PathToQt(from)) > 0) Remember(to);
+  };
+  hooks.user_is_elsewhere = [] {
+    return QGuiApplication::applicationState() != Qt::ApplicationActive;
   };
 }
 
-DocumentWindows::~DocumentWindows() { DocumentRegistry::Get().hooks.transcript_renamed = nullptr; }
+DocumentWindows::~DocumentWindows() {
+  DocumentHooks& hooks = DocumentRegistry::Get().hooks;
+  hooks.transcript_renamed = nullptr;
+  hooks.user_is_elsewhere = nullptr;
+}
 
 ChildFrame* DocumentWindows::OpenDocumentFile(const fs::path& path) {
   std::error_code error;

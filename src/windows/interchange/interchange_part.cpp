@@ -70,9 +70,10 @@ void OnExportFile(CEngView& view, const RealtimeOutputs* outputs) {
   const ExportRange range = edit.block.IsEmpty()
                                 ? ExportRange(edit.document())
                                 : ExportRange(edit.block.start(), edit.block.end());
-  if (ExportTranscript(range, {picker.GetFilePath(), outputs, MakeFormatPicker(&view)},
-                       edit.user())) {
-    ExportNotice notice;
+  ExportNotice notice;
+  if (ExportTranscript(
+          range, {picker.GetFilePath(), outputs, MakeFormatPicker(&view), &notice.lost_letters},
+          edit.user())) {
     notice.Add(range.start, range.end);
     edit.Move([&] { edit.ClearBlock(); });
     notice.Tell();

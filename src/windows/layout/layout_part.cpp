@@ -33,6 +33,7 @@ void CreateAscii(CEngDoc& document, QWidget* parent) {
   ExportNotice notice;
   notice.Add(document);
   notice.AddPages(document, PlainTextOptions(document, job.text.style));
+  job.lost_letters = &notice.lost_letters;
   if (WriteAsciiFile(document, user, job)) notice.Tell();
 }
 

@@ -5,7 +5,6 @@
 #include "audio/files/recording_names.h"
 #include "core/files/paths.h"
 #include "document/document_registry.h"
-#include "document/files/case_files.h"
 #include "document/files/job_files.h"
 #include "settings/user_set.h"
 #include "translation/blocks/quiet_reading.h"
@@ -41,12 +40,9 @@ void LeaveFilesToOthers(const fs::path& text) {
 
 }  // namespace
 
-void BringFilesTo(const fs::path& text) {
+void BringFilesToChosen(const fs::path& text) {
   const bool is_of_case = !GetCaseOf(text.parent_path()).empty();
-  const auto job = is_of_case || !FindFormerText(text).empty() ? ReadJobQuietly(text) : nullptr;
-  if (!job) return;
-  job->SetPath(text);
-  BringFilesOfJob(*job);
+  if (is_of_case || !FindFormerText(text).empty()) BringFilesTo(text);
 }
 
 void BeginFiles(const TranslationChoice& choice) {

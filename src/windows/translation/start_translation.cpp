@@ -285,7 +285,7 @@ std::optional<TranslationChoice> Choose(CMainFrame& frame, const fs::path& text,
   CTranDlg dialog(choice, &frame);
   if (flags & kOfferQuickly) dialog.OfferQuickTran();
   if (!RunDialog(dialog)) return std::nullopt;
-  BringFilesTo(dialog.choice.text);
+  BringFilesToChosen(dialog.choice.text);
   if (dialog.choice.mode == TranslationMode::kRealtime) BeginFiles(dialog.choice);
   return dialog.choice;
 }

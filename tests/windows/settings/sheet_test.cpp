@@ -10,6 +10,7 @@
 #include "dialog_ids/output.h"
 #include "dialog_ids/pickers.h"
 #include "dialog_ids/settings.h"
+#include "document/files/saving.h"
 #include "realtime/output_choices.h"
 #include "realtime/outputs.h"
 #include "string_ids/kit.h"
@@ -66,7 +67,8 @@ struct SettingsSheet : testing::Test {
 };
 
 TEST_F(SettingsSheet, FitsALaptopAndChangesNothingByBeingLookedAt) {
-  const CEngDoc& document = *OpenTranscript().transcript();
+  CEngDoc& document = *OpenTranscript().transcript();
+  ASSERT_TRUE(document.Get<Saving>().Finish(false));  // or a save would number it meanwhile
   const auto file_text = [] {
     EXPECT_TRUE(GetUserSet().Save());
     std::ifstream file(GetUserSet().user_file());
