@@ -15,9 +15,11 @@
 
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
+#include "core/text/strings.h"
 #include "document/editing/letter_case.h"
 #include "document/editing/paragraph_style.h"
 #include "document/editing/split_join.h"
+#include "document/editing/text_edit.h"
 #include "document/files/saving.h"
 #include "document/job/job_dictionaries.h"
 #include "document/job/source_entries.h"
@@ -777,7 +779,7 @@ void WorkAt(std::string_view word, int what, CEngDoc& document) {
 /// Among a thousand jobs a few still differ, mostly in the format of a first paragraph that no
 /// stroke has begun.
 TEST(SpeakerNames, StandBesideThoseThatAGlobalBrings) {
-  for (const unsigned seed : RandomSeeds(40)) {
+  for (const unsigned seed : KnownAndRandomSeeds({70004}, 40)) {
     std::mt19937 random(seed);
     const auto pick = [&random](std::initializer_list<const char*> list) {
       return std::string(list.begin()[random() % list.size()]);
@@ -822,6 +824,39 @@ TEST(SpeakerNames, StandBesideThoseThatAGlobalBrings) {
       said[is_known] = ListWords(road.document());
     }
     EXPECT_EQ(Tell(said[0], said[1]), Tell(said[1], said[0])) << seed << '\n' << story;
+  }
+}
+
+/// The strokes of what somebody has deleted there stand before the one that names the speaker.
+TEST(SpeakerNames, FollowAGlobalBehindWhatWasDeleted) {
+  const struct {
+    const char* strokes;
+    std::vector<int> deleted;  ///< paragraphs, one after the other
+    const char* text;
+  } cases[] = {
+      {"STKPWHR KAT -FRPBLGTS KAT HREU TKOG", {1}, "Q Cat? | A Dog"},
+      {"STKPWHR KAT -FRPBLGTS KAT KAT HREU TKOG", {1}, "Q Cat? | A Dog"},
+      {"STKPWHR KAT -FRPBLGTS KAT STH-F KAT -FRPBLGTS KAT HREU TKOG", {3, 2, 1}, "Q Cat? | A Dog"},
+      {"-FRPBLGTS KAT KAT HREU TKOG STH-F KAT", {0}, "A Dog. | MR. FOX:  Cat"},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.strokes);
+    Road road("STKPWHR = {Q}\n-FRPBLGTS = {A}\nSTH-F = {S:MR. FOX}\nKAT = cat\nTKOG = dog");
+    road.Define("HREU = {Q}");
+    road.Write(c.strokes);
+    road.End();
+    EditSession edit(road.document());
+    for (const int number : c.deleted) {
+      CDocHandle start(road.document());
+      for (int i = 0; i < number; ++i) start.StepParagraph(true);
+      CDocHandle end(start);
+      end.StepParagraph(true);
+      edit.block.Set(start, end);
+      edit.EraseBlock();
+    }
+    const std::string outline = EncodeStenoText(kStandardLayout, "HREU");
+    RunGlobalTask(road.document(), StenoGlobal({.key = outline, .text = "{A}"}));
+    EXPECT_EQ(road.Text(), c.text);
   }
 }
 

@@ -1,6 +1,9 @@
 #include "editor/blocks/erase_block.h"
 
 #include <algorithm>
+#include <functional>
+#include <numeric>
+#include <vector>
 
 #include "core/prompts.h"
 #include "document/editing/delete_range.h"
@@ -37,14 +40,30 @@ class WithoutProgress final : public Prompts {
 };
 
 /// Deletes text. What is left of the last translation keeps its own strokes. If it had none, it
-/// gets one of those before it, since a code can't say less.
-void EraseText(CDocHandle& start, CDocHandle& end) {
+/// gets one of those before it, since a code can't say less. So do `earlier` translations that have
+/// written no text before it.
+void EraseText(CDocHandle& start, CDocHandle& end, const std::vector<int>& earlier = {}) {
   const WithoutProgress quiet;
   const int behind = std::max(end.GetStrokeRange().count, 1);
   const int strokes = DeleteRange(start, end);
   if (strokes <= 0) return;
-  InsertStrokeCountCode(start, strokes - behind);
+  InsertStrokeCountCode(
+      start, std::accumulate(earlier.begin(), earlier.end(), strokes - behind, std::minus()));
+  for (const int count : earlier) InsertStrokeCountCode(start, count);
   InsertStrokeCountCode(start, behind);
+}
+
+/// The numbers of strokes that stand in a paragraph before its first word. One of them has begun
+/// it, and a global has to find that again.
+std::vector<int> ListStrokesBefore(const CDocHandle& word) {
+  const CParagraph& paragraph = word.GetParagraph();
+  std::vector<int> counts = {paragraph.GetStrokes()};
+  const auto find_code = [&](int from) { return paragraph.text().FindCode(from, kStrokesCode); };
+  for (int code = find_code(0); code != -1 && code < word.index(); code = find_code(code + 1)) {
+    counts.push_back(paragraph.GetStrokeNumberAt(code).count);
+  }
+  counts.pop_back();
+  return counts;
 }
 
 /// Deletes text from the start of a paragraph up to `end`. The rest of the last paragraph keeps its
@@ -56,7 +75,7 @@ void EraseParagraphsBefore(CDocHandle& start, CDocHandle& end) {
   end.SkipToTextChar();
   ParagraphAttributes remaining = end.GetParagraph().attributes();
   const AirMark label = end.GetParagraph().air().label();
-  EraseText(start, end);
+  EraseText(start, end, ListStrokesBefore(end));
   CParagraph& paragraph = start.GetParagraph();
   // These two depend on the text before the rest, from which its codes go on counting.
   remaining.strokes = paragraph.GetStrokes();

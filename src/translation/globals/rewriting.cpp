@@ -100,6 +100,7 @@ class Neighbourhood {
   std::unique_ptr<ScratchTranscript> Write(const std::vector<WrittenPiece>* pieces) const;
   std::vector<std::pair<std::size_t, int>> FindDifferences(const Excerpt& written) const;
   void FindModes();
+  bool ClearImpossible();
   bool ReadsTheSame();
   void ClearSuspects();
   bool ReproducesState() const;
@@ -489,7 +490,7 @@ bool Neighbourhood::Reconstruct(bool takes_words_as_they_stand) {
   for (int i = 0; i <= kMostGuesses && !words_.empty(); ++i) {
     // Words may only come out otherwise because of the first one that does.
     if (i == kMostGuesses && std::exchange(blames_all, false)) {
-      for (WrittenWords& words : words_) words.TryAgain(document_, search_);
+      ClearImpossible();
       i = 1;
     }
     if (i == kMostGuesses && !takes_words_as_they_stand) return false;
@@ -523,8 +524,12 @@ bool Neighbourhood::Reconstruct(bool takes_words_as_they_stand) {
       if (std::ranges::none_of(differences, is_replaced)) {
         // Somebody has changed the text there since.
         state_.reset();
-        for (WrittenWords& words : words_) words.TryAgain(document_, search_);
+        ClearImpossible();
       }
+      --i;
+      continue;
+    }
+    if (i == 0 && ClearImpossible()) {
       --i;
       continue;
     }
@@ -547,6 +552,13 @@ bool Neighbourhood::Reconstruct(bool takes_words_as_they_stand) {
     }
   }
   return false;
+}
+
+/// Deleted words would be blamed on their neighbours. False when there was no such guess.
+bool Neighbourhood::ClearImpossible() {
+  bool has_changed = false;
+  for (WrittenWords& words : words_) has_changed |= words.TryAgain(document_, search_);
+  return has_changed;
 }
 
 /// Whether the words as they are guessed now still give what stands there.

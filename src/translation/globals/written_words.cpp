@@ -324,19 +324,25 @@ bool WrittenWords::TryNext() {
 bool WrittenWords::TryAgain(CEngDoc& document, const DictionarySearch& search) {
   const std::size_t present = std::exchange(guess_, 0);
   const bool has_words = own_end_ > cells_.first + 1;
-  const auto is_wrong = [has_words](const WrittenPiece& piece) {
+  const auto is_known = [this] { return guesses_[guess_].source < Source::kNoDictionary; };
+  const auto is_wrong = [&](const WrittenPiece& piece) {
     const std::string& text = piece.entry.text;
     if (!has_words && text.find('{') == text.npos &&
         std::ranges::any_of(text, [](char c) { return IsLetter(c); })) {
       return true;
     }
     // Digits may be marked, too, and yet belong to a number that other strokes go on with.
-    return piece.entry.text_type == kUntranslated && !std::ranges::all_of(text, IsDigitChar);
+    return is_known() && piece.entry.text_type == kUntranslated &&
+           !std::ranges::all_of(text, IsDigitChar);
   };
-  while (guesses_[guess_].source < Source::kNoDictionary && type_ != kRedactedText &&
+  const Source last = has_words ? Source::kDictionaries : Source::kNoDictionary;
+  while (guesses_[guess_].source <= last && type_ != kRedactedText &&
          std::ranges::any_of(GetPieces(document, search), is_wrong)) {
     ++guess_;
   }
+  // Somebody has deleted the words.
+  const bool are_deleted = guess_ > 0 && !has_words && !BeginsParagraph();
+  if (are_deleted && guesses_[guess_].source == Source::kWords) TakeAsItStands();
   return guess_ != present;
 }
 

@@ -52,7 +52,8 @@ class WrittenWords {
   bool TryNext();
   void TakeAsItStands() { guess_ = guesses_.size() - 1; }
   /// Goes back to the first guess that can be right: no known word was written for strokes that no
-  /// dictionary has, and none where there is no word. False when that is the present one.
+  /// dictionary has, and none where there is no word, unless somebody has deleted it. False when
+  /// that is the present one.
   bool TryAgain(CEngDoc& document, const DictionarySearch& search);
 
   /// Whether this is the likelier one of two guesses at the same words.

@@ -265,11 +265,16 @@ void UnitWriter::BeginParagraph(const CTranEntry& unit, bool is_new) {
   } else {
     writer_.EraseChar();  // a mark that the program has put there
     // Elsewhere a mark without text belongs to the sentence before the paragraph.
-    if (at.IsFirstParagraph()) writer_.GiveStrokesToParagraph();
+    if (at.IsFirstParagraph() && at.GetParagraphStrokes() == 0) writer_.GiveStrokesToParagraph();
   }
   writer_.BeforeAttributeChange();
   CParagraph& paragraph = at.GetParagraph();
-  paragraph.SetStrokes(paragraph.GetStrokes() + unit.strokes);
+  // Somebody may have deleted the words there, whose strokes stand before this one.
+  if (paragraph.GetStrokes() > 0 && paragraph.text().FindCode(0, kStrokesCode) != -1) {
+    writer_.WriteStrokeCount(unit.strokes);
+  } else {
+    paragraph.SetStrokes(paragraph.GetStrokes() + unit.strokes);
+  }
   ApplyFormat(at, unit.paragraph_format);
   if (writer_.writes_at_end()) SetTime(unit.time);
   const std::u16string label = WithNamesOfLabels(at.GetDocument(), unit.text);
