@@ -93,9 +93,9 @@ CTranThread::CTranThread(CEngDoc& document, const TranslationRequest& request, S
       source_(document, request_, host, recording_),
       pending_(document),
       division_(document, host) {
-  const bool translates_again = mode() != TranslationMode::kRealtime;
-  if (translates_again || WasInterrupted(document)) stage_.SetRedacted(RedactedStrokes(document));
-  if (translates_again) stage_.SetEarlierParagraphs(request.earlier_paragraphs);
+  if (mode() != TranslationMode::kRealtime) {
+    stage_.SetEarlierParagraphs(request.earlier_paragraphs);
+  }
   source_.on_repeated = std::bind_front(&CTranInfo::RedactLike, &stage_);
   LearnModeEndings();
 }

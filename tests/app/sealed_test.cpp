@@ -8,6 +8,7 @@
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
+#include "document/editing/edited_format.h"
 #include "document/editing/text_edit.h"
 #include "document/model/index_comments.h"
 #include "document/model/print_command.h"
@@ -24,6 +25,7 @@
 #include "realtime/output_fixture.h"
 #include "realtime/paragraph_refresh.h"
 #include "string_ids/document.h"
+#include "string_ids/jobs.h"
 #include "translation/road.h"
 #include "windows/layout/print/printout.h"
 
@@ -436,7 +438,19 @@ TEST(Sealed, TheUserHearsThatWordsWereLeftOut) {
   EXPECT_FALSE(told_of(all.start, second));
   EXPECT_TRUE(told_of(second, all.end));
   EXPECT_THAT(office.prompts.Asked(), ElementsAre(str::kRedactedLeftOut));
-  document->EditHeader().layout.redact = 0;
+
+  // Whoever lets her transcript show it needs no word, but a colleague may have done so.
+  EditedFormat format(office.user, document.get());
+  PageLayout shown = format.layout(), hidden = shown;
+  shown.redact = 0;
+  format.SetLayout(shown);
+  EXPECT_FALSE(told_of(all.start, all.end));
+  office.user.settings.general.user_name = "Colleague";
+  EXPECT_TRUE(told_of(all.start, all.end));
+  EXPECT_THAT(office.prompts.Asked(), ElementsAre(str::kRedactedIsShown));
+  EXPECT_FALSE(told_of(all.start, second));
+  format.SetLayout(hidden);
+  format.SetLayout(shown);
   EXPECT_FALSE(told_of(all.start, all.end));
 
   ParagraphContent index;

@@ -25,12 +25,14 @@
 #include "document/files/reading_transcript.h"
 #include "document/files/saving.h"
 #include "document/files/saving_job.h"
+#include "document/model/redaction.h"
 #include "document/notes/begun_paragraphs.h"
 #include "document/pages/header_text.h"
 #include "document/xml/transcript_xml.h"
 #include "settings/rules/rule_lists.h"
 #include "string_ids/notes.h"
 #include "string_ids/translation.h"
+#include "translation/globals/colleagues_entries.h"
 #include "translation/globals/global_task.h"
 #include "translation/receiver.h"
 #include "translation/road.h"
@@ -1493,6 +1495,103 @@ TEST_F(Roads, AnEarlierCopyIsOfferedWhatItLacks) {
     EXPECT_EQ(road.Text(), is_wanted ? "Red cat dog" : "Red cat");
     EXPECT_EQ(std::ranges::count(road.prompts.Asked(), str::kNotesMayBeAnothers), 1);
   }
+}
+
+/// The scopist has had the morning since before anything was sealed.
+TEST_F(Roads, AnEarlierCopyShowsNothingThatWasSealedSince) {
+  for (const bool was_interrupted : {false, true}) {
+    SCOPED_TRACE(was_interrupted);
+    road.StartAgain();
+    CEngDoc& document = road.document();
+    road.Write("RED KAT");
+    if (!was_interrupted) road.End();
+    const TranscriptData morning = TakeSnapshot(document);
+    road.Write("TKOG HROG");
+    road.End();
+    for (const auto& [from, to] : {std::pair{0, 3}, {8, 11}}) {
+      CDocHandle start(document), end(document);
+      for (CDocHandle* at : {&start, &end}) at->SkipToTextChar();
+      start.MoveChars(from);
+      end.MoveChars(to);
+      RedactText(start, end);
+    }
+    document.EditHeader().layout.redact = 1;
+    const std::string sealed = Result();
+    ASSERT_THAT(sealed, testing::HasSubstr("<redacted:Red> cat <redacted:dog> log"));
+    ASSERT_TRUE(document.Get<Saving>().Finish(true));
+    LoadSnapshot(document, morning);
+    road.prompts.Answer(str::kNotesMayBeAnothers, Answer::kYes);
+    TranslateInterrupted(document, road.notes_path(), road.host);
+    TranslateReadIn(document, road.host, true);
+    EXPECT_EQ(Result(), sealed);
+    EXPECT_TRUE(HidesRedacted(document));
+    if (was_interrupted) continue;
+    // She doesn't want the afternoon, and then has all of it translated anew.
+    LoadSnapshot(document, morning);
+    road.prompts.Answer(str::kNotesMayBeAnothers, Answer::kNo);
+    TranslateReadIn(document, road.host, true);
+    road.Retranslate();
+    road.Begin();
+    road.End();
+    EXPECT_EQ(Result(), sealed);
+  }
+}
+
+/// Only the transcript comes back from her, with a word that she has defined there.
+TEST_F(Roads, AColleaguesDefinitionsAreOfferedToTheJob) {
+  for (const bool is_wanted : {false, true}) {
+    SCOPED_TRACE(is_wanted);
+    std::filesystem::remove(road.folder / "job.qvx");
+    road.StartAgain();
+    const auto open_as = [&](const char* name) {
+      ASSERT_TRUE(road.document().Get<Saving>().Finish(true));
+      road.user.settings.general.user_name = name;
+      road.OpenAgain();
+    };
+    road.user.settings.general.user_name = "Reporter";
+    road.document().SetInfoString(DocInfoKey::kEditor, u"Reporter");
+    road.document().EditHeader().dictionaries = {{1, "job"}};
+    road.Write("RED TPROG");
+    road.End();
+    open_as("Scopist");
+    DixEntry frog{.key = EncodeStenoText(kStandardLayout, "TPROG"), .text = "frog"};
+    frog.SetLayout(kStandardLayout);
+    RunGlobalTask(road.document(), StenoGlobal(frog));
+    ASSERT_EQ(road.Text(), "Red frog");
+    open_as("Reporter");
+    road.prompts.Forget();
+    road.prompts.Answer(str::kColleaguesEntries, is_wanted ? Answer::kYes : Answer::kNo);
+    for (int i = 0; i < 2; ++i) {
+      OfferColleaguesEntries(road.document());
+      open_as("Reporter");
+    }
+    EXPECT_EQ(std::ranges::count(road.prompts.Asked(), str::kColleaguesEntries), 1);
+    road.Write("TPROG");
+    road.End();
+    EXPECT_EQ(road.Text() == "Red frog frog", is_wanted) << road.Text();
+  }
+}
+
+/// A reporter and her colleague have both gone on in copies of one job, and hers gets his text.
+TEST_F(Roads, NotesThatHaveGoneOnApartTakeNoStrokesOfAColleague) {
+  road.Write("RED KAT");
+  road.End();
+  const auto common = road.folder / "common.not", own = road.folder / "own.not";
+  std::filesystem::copy_file(road.notes_path(), common);
+  const TranscriptData morning = TakeSnapshot(road.document());
+  road.Write("HROG");
+  road.End();
+  std::filesystem::rename(road.notes_path(), own);
+  std::filesystem::rename(common, road.notes_path());
+  LoadSnapshot(road.document(), morning);
+  road.Write("TKOG TKOG RED");
+  road.End();
+  std::filesystem::rename(own, road.notes_path());
+  road.prompts.Answer(str::kNotesMayBeAnothers, Answer::kYes);
+  road.Write("KAT");
+  road.End();
+  EXPECT_EQ(road.Text(), "Red cat dog dog red log cat");
+  EXPECT_EQ(road.StrokesInNotes(), "RED KAT HROG KAT");
 }
 
 /// Somebody has begun another transcript with this job's notes, or gone on in a copy without notes.

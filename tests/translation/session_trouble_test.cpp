@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "audio/transcript/timecodes.h"
 #include "core/post.h"
 #include "document/editing/text_edit.h"
 #include "document/files/saving.h"
@@ -416,6 +417,27 @@ TEST(SessionNotes, OfAnotherJobBringNoSound) {
       const CParagraph& last = road.document().GetLastParagraph();
       EXPECT_EQ(last.GetUnit(last.GetUnitCount() - 2 + i).milliseconds, added[i].milliseconds);
     }
+  }
+}
+
+/// A colleague without a microphone goes on in a copy of the job, or the reporter has forgotten
+/// hers.
+TEST(SessionNotes, OfAnUnrecordedSittingHaveNoPlaceInTheSoundOfTheLastOne) {
+  constexpr int kHour = 3'600'000;
+  for (const bool was_recorded : {true, false}) {
+    Road road(kDictionary);
+    road.Write("RED");
+    road.End();
+    CEngDoc& document = road.document();
+    ParagraphUnit heard = document.GetLastParagraph().GetUnit(0);
+    heard.milliseconds = kHour;
+    document.GetLastParagraph().SetUnit(0, heard);
+    if (was_recorded) SetRecordingStart(document, kHour);
+    road.Write("KAR KAT");
+    road.End();
+    const std::int32_t first = document.GetLastParagraph().GetUnit(1).milliseconds;
+    EXPECT_EQ(first >= kHour, was_recorded);
+    EXPECT_GT(document.GetLastParagraph().GetUnit(2).milliseconds, first);
   }
 }
 

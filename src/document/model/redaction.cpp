@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
+#include "core/files/path_text.h"
 #include "core/text/code_page.h"
 #include "document/model/index_command.h"
 #include "document/model/index_comments.h"
+#include "settings/user_set.h"
 
 namespace quorvex {
 namespace {
@@ -39,9 +41,25 @@ bool SpeaksOfRedacted(const CEngDoc& document, const CParagraph& paragraph) {
   return text && PrecedesRedacted(*text, 0);
 }
 
+std::u16string NameOfUser(const CEngDoc& document) {
+  return Utf8ToWide(NameFromText(document.user().settings.general.user_name));
+}
+
 }  // namespace
 
 bool HidesRedacted(const CEngDoc& document) { return document.header().layout.redact != 0; }
+
+void NoteWhoShowsRedacted(CEngDoc& document) {
+  document.SetInfoString(DocInfoKey::kRedactedShownBy, NameOfUser(document));
+}
+
+bool ShowsRedactedUnasked(const CEngDoc& document) {
+  if (HidesRedacted(document) || !document.user().settings.document.page_layout.redact)
+    return false;
+  const std::u16string shown_by = document.GetInfoString(DocInfoKey::kRedactedShownBy);
+  const std::u16string created_by = document.GetInfoString(DocInfoKey::kUser);
+  return (shown_by.empty() ? created_by : shown_by) != NameOfUser(document);
+}
 
 char16_t GetRedactionMark(const PageLayout& layout) {
   const auto mark = static_cast<unsigned char>(layout.redact_char);

@@ -1,6 +1,7 @@
 #include "document/notes/redacted_strokes.h"
 
 #include <algorithm>
+#include <ranges>
 #include <utility>
 #include <vector>
 
@@ -8,6 +9,7 @@
 #include "core/text/base64.h"
 #include "core/text/code_page.h"
 #include "document/document_registry.h"
+#include "document/editing/text_edit.h"
 #include "document/model/redaction.h"
 #include "document/model/stroke_identity.h"
 
@@ -192,6 +194,28 @@ void RedactedStrokes::KeepIn(CEngDoc& document) const {
     document.EditHeaderKeepingLayout().layout.redact = 1;
   }
   document.Get<KeptStrokes>().Add(strokes_);
+}
+
+void RedactedStrokes::RedactIn(CEngDoc& transcript) const {
+  for (CParagraph* at = &transcript.GetFirstParagraph(); at; at = at->Next()) {
+    const CodedText& text = at->text();
+    std::vector<int> translations = {0};
+    for (int code = -1; (code = text.FindCode(code + 1, kStrokesCode)) != -1;) {
+      translations.push_back(code);
+    }
+    // From the end on, since a redaction adds codes.
+    int end = text.size();
+    for (const int start : std::views::reverse(translations)) {
+      const StrokeRange strokes = at->GetStrokeNumberAt(start);
+      const auto numbers = std::views::iota(strokes.first, strokes.end());
+      if (std::ranges::any_of(numbers, [&](int i) { return Hold(at->GetStrokeUnit(i)); })) {
+        int to = text.BackOverCodes(end);
+        while (to > start && text.At(to - 1) <= u' ') to = text.BackOverCodes(to - 1);
+        RedactText({transcript, *at, start}, {transcript, *at, to});
+      }
+      end = start;
+    }
+  }
 }
 
 void RedactedStrokes::Add(const ParagraphUnit& stroke) { strokes_.insert(IdentifyStroke(stroke)); }

@@ -36,6 +36,9 @@ class RedactedStrokes {
   /// it keeps.
   void KeepIn(CEngDoc& document) const;
 
+  /// Redacts the words of these strokes in a transcript where they are open.
+  void RedactIn(CEngDoc& transcript) const;
+
   void Add(const ParagraphUnit& stroke);
   bool IsEmpty() const { return strokes_.empty(); }
   bool Hold(const ParagraphUnit& stroke) const;

@@ -65,6 +65,7 @@ inline constexpr std::pair<const char16_t*, DocInfoKey> kInfoFields[] = {
     {u"indexitems", DocInfoKey::kIndexItems},
     {u"letternames", DocInfoKey::kLetterNames},
     {u"guestsedits", DocInfoKey::kGuestsEdits},
+    {u"redactedshownby", DocInfoKey::kRedactedShownBy},
 };
 
 inline const Field<PageLayout> kLayoutFields[] = {

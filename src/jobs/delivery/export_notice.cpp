@@ -6,13 +6,13 @@
 #include "core/prompts.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
+#include "core/text/name_list.h"
 #include "document/eng_doc.h"
 #include "document/model/index_comments.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/redaction.h"
 #include "document/pages/page_number_format.h"
 #include "editor/fields/blanks.h"
-#include "jobs/files/name_list.h"
 #include "jobs/reports/index_check.h"
 #include "string_ids/document.h"
 #include "string_ids/jobs.h"
@@ -75,18 +75,33 @@ void ExportNotice::Add(const CDocHandle& start, const CDocHandle& end) {
     has_left_out_ = true;
     has_index_ = has_index_ || has_index;
   }
+  AddShown(start, end);
   if (has_index && IsIndexOutdated(document)) AddName(with_old_index_, document);
   if (HasEmptyBlank(start, end)) AddName(with_empty_blanks_, document);
 }
 
 void ExportNotice::AddPages(CEngDoc& document, const LayoutOptions& look) {
   const bool is_draft = look.comments;  // which nobody else reads
-  if (!is_draft && LosesMarking(document, look)) AddName(without_marking_, document);
+  if (is_draft) return;
+  CDocHandle end(document);
+  end.MoveToDocumentEnd();
+  AddShown(CDocHandle(document), end);
+  if (LosesMarking(document, look)) AddName(without_marking_, document);
+}
+
+void ExportNotice::AddShown(const CDocHandle& start, const CDocHandle& end) {
+  const CEngDoc& document = start.GetDocument();
+  if (ShowsRedactedUnasked(document) && HoldsRedacted(start, end)) {
+    AddName(with_redacted_, document);
+  }
 }
 
 void ExportNotice::Tell() const {
   if (!lost_letters.empty()) ShowAlert(str::kLettersLost, Buttons::kOk, lost_letters);
   if (has_left_out_) ShowAlert(has_index_ ? str::kRedactedLeftOutButIndex : str::kRedactedLeftOut);
+  if (!with_redacted_.empty()) {
+    ShowAlert(str::kRedactedIsShown, Buttons::kOk, ListNames(with_redacted_));
+  }
   if (!with_old_index_.empty()) {
     ShowAlert(str::kIndexIsOutdated, Buttons::kOk, ListNames(with_old_index_));
   }

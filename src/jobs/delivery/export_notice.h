@@ -12,7 +12,8 @@ namespace quorvex {
 /// however many files were made: redacted words that were left out, an index that no longer fits
 /// the text, blanks of a form that nobody has filled in, headers that mark pages as confidential,
 /// and letters for which plain text has only "?". An automatic index is text of its own, which
-/// stays as it was when the testimony changes.
+/// stays as it was when the testimony changes. Also tells of redacted words that readers will see
+/// since a colleague's transcript shows them.
 class ExportNotice {
  public:
   void Add(CEngDoc& document);
@@ -24,8 +25,11 @@ class ExportNotice {
   std::u16string lost_letters;  ///< for those who write plain text
 
  private:
+  void AddShown(const CDocHandle& start, const CDocHandle& end);
+
   bool has_left_out_ = false;
   bool has_index_ = false;
+  std::vector<std::string> with_redacted_;
   std::vector<std::string> with_old_index_;
   std::vector<std::string> with_empty_blanks_;
   std::vector<std::string> without_marking_;

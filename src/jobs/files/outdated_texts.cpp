@@ -6,9 +6,9 @@
 #include "core/files/paths.h"
 #include "core/prompts.h"
 #include "core/text/chars.h"
+#include "core/text/name_list.h"
 #include "document/files/change_log.h"
 #include "document/files/saving_for_copy.h"
-#include "jobs/files/name_list.h"
 #include "string_ids/jobs.h"
 
 namespace quorvex {

@@ -77,16 +77,6 @@ void WriteMark(CEngDoc& document, std::string_view mark) {
   CheckAutoSave(document, true);
 }
 
-/// How many strokes the transcript's notes held when it was written last.
-int CountHeld(const CEngDoc& document, const CNoteDoc& notes) {
-  if (const std::optional<LiveMark> mark = ReadMark(document)) {
-    const std::optional<LiveState> state = FindLiveState(document);
-    return std::max(mark->first_note, state ? state->notes : 0);
-  }
-  const bool are_own = GetNotesOfJob(document.GetPath()) == notes.path();
-  return are_own ? document.GetInfoInt(DocInfoKey::kNotesInText) : 0;
-}
-
 }  // namespace
 
 void SetLiveMark(CEngDoc& document, int first_note, bool begins_sitting,
@@ -187,8 +177,19 @@ std::optional<int> FindMissedNotes(const CEngDoc& document, const CNoteDoc& note
   return are_other_notes ? count : missed;
 }
 
+bool ComesFrom(const CEngDoc& document, const CNoteDoc& notes) {
+  return WasInterrupted(document) || GetNotesOfJob(document.GetPath()) == notes.path();
+}
+
+int CountHeld(const CEngDoc& document) {
+  const std::optional<LiveMark> mark = ReadMark(document);
+  if (!mark) return document.GetInfoInt(DocInfoKey::kNotesInText);
+  const std::optional<LiveState> state = FindLiveState(document);
+  return std::max(mark->first_note, state ? state->notes : 0);
+}
+
 std::vector<TimedStroke> FindLostNotes(const CEngDoc& document, const CNoteDoc& notes) {
-  const int lost = CountHeld(document, notes) - notes.GetStrokeCount();
+  const int lost = ComesFrom(document, notes) ? CountHeld(document) - notes.GetStrokeCount() : 0;
   if (lost <= 0) return {};
   std::multiset<decltype(Identity({}))> noted;
   for (int i = 0; const auto stroke = ReadNote(notes, i); ++i) noted.insert(Identity(*stroke));
@@ -204,6 +205,10 @@ std::vector<TimedStroke> FindLostNotes(const CEngDoc& document, const CNoteDoc& 
     stroke.stroke.flags = kRulesApplied;
     strokes.push_back(stroke);
   });
+  // Notes that go on otherwise than the transcript have lost nothing: a colleague has written on in
+  // a copy of it.
+  const auto last = ReadNote(notes, notes.GetStrokeCount() - 1);
+  if (last && noted.contains(Identity(*last))) return {};
   if (std::ssize(strokes) > lost) strokes.erase(strokes.begin(), strokes.end() - lost);
   return strokes;
 }

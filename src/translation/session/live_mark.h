@@ -66,8 +66,16 @@ int FindFirstWithoutText(const CEngDoc& document, const CNoteDoc& notes, int fro
 /// the number of strokes when all have. Nothing when the transcript wasn't interrupted.
 std::optional<int> FindMissedNotes(const CEngDoc& document, const CNoteDoc& notes);
 
+/// Whether the transcript comes from these notes, and not from another job's.
+bool ComesFrom(const CEngDoc& document, const CNoteDoc& notes);
+
+/// How many strokes the notes held from which the transcript was written last. None when it doesn't
+/// know them.
+int CountHeld(const CEngDoc& document);
+
 /// The strokes that the notes held at their end and only the transcript still has: their disk was
-/// full when the program died, or an earlier copy of them has come back.
+/// full when the program died, or an earlier copy of them has come back. None when the notes have
+/// gone on by themselves.
 std::vector<TimedStroke> FindLostNotes(const CEngDoc& document, const CNoteDoc& notes);
 
 }  // namespace quorvex

@@ -26,8 +26,9 @@ bool IsUntimedWord(const TimedStroke& stroke) {
 
 }  // namespace
 
-void RecordingWatch::Begin() {
+void RecordingWatch::Begin(std::int64_t recorded_ms) {
   start_time_ = GetTimeOfDayMs();
+  recorded_ms_ = static_cast<std::int32_t>(recorded_ms);
   EndSilence();
 }
 
@@ -35,6 +36,7 @@ void RecordingWatch::FollowRecording() {
   const SessionRecorder* const recorder = host_.recorder();
   if (recorder == nullptr) return;
   start_time_ = GetTimeOfDayMs() - recorder->GetRecordedMilliseconds();
+  recorded_ms_ = 0;
   EndSilence();
 }
 
@@ -116,14 +118,18 @@ void RecordingWatch::StampStroke(TimedStroke& stroke, bool has_our_clock) const 
     stroke.milliseconds =
         GetStampOfTime(audio, written, paused_since_ ? *paused_since_ : GetTimeOfDayMs());
   } else if (!brings_its_own && !IsUntimedWord(stroke)) {
-    stroke.milliseconds = Elapsed(start_time_, TimeBytesToMs(stroke.time));
+    stroke.milliseconds = GetStampWithoutSound(stroke.time);
   }
 }
 
 ParagraphTime RecordingWatch::GetPresentTime() const {
   const StrokeTime now = GetLocalTimeBytes();
   const std::int32_t audio = host_.GetAudioTime();
-  return {now, audio != 0 ? audio : Elapsed(start_time_, TimeBytesToMs(now))};
+  return {now, audio != 0 ? audio : GetStampWithoutSound(now)};
+}
+
+std::int32_t RecordingWatch::GetStampWithoutSound(const StrokeTime& written) const {
+  return recorded_ms_ + Elapsed(start_time_, TimeBytesToMs(written));
 }
 
 }  // namespace quorvex

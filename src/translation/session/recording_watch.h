@@ -19,8 +19,8 @@ class RecordingWatch {
   RecordingWatch(const CUserSet& user, SessionHost& host) : user_(user), host_(host) {}
 
   /// To be called when the session begins. Without a recording, the times of strokes count from
-  /// here.
-  void Begin();
+  /// here, behind the `recorded_ms` of earlier ones: what was heard then isn't what is written now.
+  void Begin(std::int64_t recorded_ms = 0);
   /// To be called when the recording has begun or goes on: times count from its beginning, and the
   /// silence that pauses it from now.
   void FollowRecording();
@@ -49,10 +49,12 @@ class RecordingWatch {
  private:
   using Moment = std::chrono::steady_clock::time_point;
   bool WasWrittenInPause(const StrokeTime& written, bool has_our_clock) const;
+  std::int32_t GetStampWithoutSound(const StrokeTime& written) const;
 
   const CUserSet& user_;
   SessionHost& host_;
   std::int32_t start_time_ = 0;
+  std::int32_t recorded_ms_ = 0;  ///< before that time; 0 if the recording goes on since
   Moment last_stroke_;
   Moment last_unheard_;                       ///< when the recording was last off or paused
   std::optional<std::int32_t> paused_since_;  ///< a time of the day; none while recording

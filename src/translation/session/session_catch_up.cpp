@@ -14,6 +14,7 @@
 #include "realtime/outputs.h"
 #include "translation/globals/rewriting.h"
 #include "translation/session/later_names.h"
+#include "translation/session/later_version.h"
 #include "translation/session/live_mark.h"
 #include "translation/session/live_state.h"
 #include "translation/session/session_aids.h"
@@ -39,6 +40,10 @@ void CTranThread::FindWhereToGoOn() {
   const std::optional<int> missed =
       is_realtime ? FindMissedNotes(document_, *notes()) : std::nullopt;
   interrupted_ = missed.has_value();
+  if (!is_realtime || interrupted_) {
+    TakeOverRedactions(document_, *notes(), missed.value_or(source_.next_note()));
+    stage_.SetRedacted(RedactedStrokes(document_));
+  }
   LaterNames& names = document_.Get<LaterNames>();
   names.FindIn(*notes());
   if (is_realtime && !interrupted_) names.PassAll();

@@ -387,7 +387,7 @@ bool CTranThread::StartSession(std::unique_ptr<CWriter> writer) {
   const bool goes_on = HasText(document_);
   if (goes_on) MakeRoomAtEnd();
   stage_.SetLive(IsLive());
-  recording_.Begin();
+  recording_.Begin(mode() == TranslationMode::kRealtime ? CountRecordedMs(document_) : 0);
   FindWhereToGoOn();
   // Whatever is opened now may ask the user, while the reporter is writing already.
   phase_ = Phase::kStarting;

@@ -19,6 +19,7 @@
 #include "string_ids/translation.h"
 #include "translation/session/closing_block.h"
 #include "translation/session/later_names.h"
+#include "translation/session/later_version.h"
 #include "translation/session/live_mark.h"
 #include "translation/session/recording_watch.h"
 #include "translation/session/session_host.h"
@@ -112,6 +113,8 @@ void LeaveOutNotes(CEngDoc& document) {
   OpenDocuments<CNoteDoc>& open = DocumentRegistry::Get().notes;
   auto notes = open.Open(GetNotesOfJob(document.GetPath()));
   if (!notes) return;
+  // She may want it after all when the notes are translated anew.
+  TakeOverRedactions(document, *notes, 0);
   document.SetInfoString(DocInfoKey::kNotesInText,
                          DescribeTranslated(*notes, notes->GetStrokeCount()));
   open.Close(notes);

@@ -25,6 +25,7 @@
 #include "translation/blocks/quiet_reading.h"
 #include "translation/session/begun_before.h"
 #include "translation/session/earlier_entries.h"
+#include "translation/session/later_version.h"
 #include "windows/translation/dictionary_speakers.h"
 #include "windows/translation/translation_choice.h"
 #include "writers/notes/gaps.h"
@@ -122,12 +123,15 @@ bool Inheritance::ReadReplaced(const TranslationChoice& choice) {
   auto transcript = OpenForReading(choice.text);
   if (!transcript) return true;
   interrupted_session_ = FindLiveSwitches(*transcript);
-  const RedactedStrokes& redacted = ReadRedacted(*transcript);
   const fs::path notes = GetTranslatedNotes(choice);
+  ReadRedacted(choice.text, *transcript, notes);
+  const auto may_open = [&choice](const RedactedStrokes& redacted) {
+    return !redacted.IsEmpty() && !TellRedacted(choice, redacted);
+  };
   const std::vector<TimedStroke> strokes = ReadStrokes(notes);
   const bool is_of_notes = notes == GetNotesOfJob(choice.text) || IsOfNotes(*transcript, strokes);
   const bool is_wanted =
-      (redacted.IsEmpty() || TellRedacted(choice, redacted) ||
+      (std::ranges::none_of(redacted_, may_open) ||
        ShowAlert(str::kRetranslationOpensRedacted, Buttons::kYesNoSafe) == Answer::kYes) &&
       MayLoseText(*transcript, strokes);
   if (is_wanted && is_of_notes) {
@@ -144,7 +148,7 @@ void Inheritance::ReadJob(const TranslationChoice& choice, bool is_new) {
   if (header_ || choice.mode == TranslationMode::kRealtime) return;
   const auto job = ReadJobOfNotes(choice.notes);
   if (!job) return;
-  ReadRedacted(*job);
+  ReadRedacted(GetTranscriptOf(choice.notes), *job, choice.notes);
   ReadSpeakers(*job);
   ReadAirMarks(*job, choice.notes);
   if (is_new) AskAboutDeleted(*job, choice);
@@ -153,10 +157,15 @@ void Inheritance::ReadJob(const TranslationChoice& choice, bool is_new) {
   if (!goes_on) CompareSpeakers(*job, choice, is_new);
 }
 
-const RedactedStrokes& Inheritance::ReadRedacted(const CEngDoc& transcript) {
-  RedactedStrokes& redacted = redacted_.emplace_back(transcript);
-  redacted.Follow(transcript);
-  return redacted;
+void Inheritance::ReadRedacted(const fs::path& path, const CEngDoc& transcript,
+                               const fs::path& notes_path) {
+  redacted_.emplace_back(transcript).Follow(transcript);
+  const bool are_own = notes_path == GetNotesOfJob(path) && PathExists(notes_path);
+  auto notes = are_own ? DocumentRegistry::Get().notes.Open(notes_path) : nullptr;
+  if (!notes) return;
+  const auto later = ReadLaterVersion(path, transcript, *notes, 0);
+  if (later) redacted_.emplace_back(*later).Follow(*later);
+  DocumentRegistry::Get().notes.Close(notes);
 }
 
 void Inheritance::ReadSpeakers(const CEngDoc& transcript) {

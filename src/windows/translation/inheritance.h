@@ -56,7 +56,8 @@ class Inheritance {
   const std::set<std::string>& within_entries() const { return within_entries_; }
 
  private:
-  const RedactedStrokes& ReadRedacted(const CEngDoc& transcript);
+  void ReadRedacted(const std::filesystem::path& path, const CEngDoc& transcript,
+                    const std::filesystem::path& notes);
   void ReadSpeakers(const CEngDoc& transcript);
   void ReadAirMarks(const CEngDoc& transcript, const std::filesystem::path& notes);
   void CompareSpeakers(const CEngDoc& transcript, const TranslationChoice& choice, bool is_new);

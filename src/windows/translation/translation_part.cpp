@@ -6,6 +6,7 @@
 #include "document/files/job_files.h"
 #include "editor/speakers/unheard_words.h"
 #include "string_ids/translation.h"
+#include "translation/globals/colleagues_entries.h"
 #include "translation/tran_thread.h"
 #include "windows/frame/main_frame.h"
 #include "windows/frame/pump.h"
@@ -57,10 +58,12 @@ class MissingWords {
       TranslateInterrupted(document, notes_of(document), frame.host());
       if (!frame.FindTranslatingDocument()) TranslateReadIn(document, frame.host(), may_ask);
     };
-    QObject::connect(&frame.windows(), &DocumentWindows::Opened, &frame, [=](auto& window) {
-      QTimer::singleShot(0, &window, [=, &window] {
+    QObject::connect(&frame.windows(), &DocumentWindows::Opened, &frame, [=, &frame](auto& window) {
+      QTimer::singleShot(0, &window, [=, &frame, &window] {
         CEngDoc* const document = window.transcript();
-        if (document) finish(*document, true);  // it may be closed
+        if (!document) return;  // it may be closed
+        if (!frame.FindTranslatingDocument()) OfferColleaguesEntries(*document);
+        finish(*document, true);
       });
     });
     DocumentHooks& hooks = DocumentRegistry::Get().hooks;

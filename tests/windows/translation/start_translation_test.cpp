@@ -177,6 +177,31 @@ TEST(StartTranslation, AppendsRetranslatesOrLeavesTheJob) {
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
+/// A scopist's morning has taken the place of the job, whose notes have the afternoon.
+TEST(StartTranslation, KeepsSealedWhatOnlyALaterVersionHad) {
+  Translating run;
+  run.WriteNotes("Smith.not", "KAT");
+  run.Translate("Smith.qvx");
+  ASSERT_TRUE(run.app.frame()->windows().CloseAll());
+  const auto morning = run.JobFile("morning.copy");
+  std::filesystem::copy_file(run.JobFile("Smith.qvx"), morning);
+  run.WriteNotes("Smith.not", "TKOG -FPLT", 14);
+  run.prompts.Answer(str::kJobExists, 0);
+  run.Translate("Smith.qvx");
+  ASSERT_EQ(run.Text(), u"Cat dog.");
+  CDocHandle start(run.Transcript()), end(run.Transcript());
+  start.MoveChars(4);
+  end.MoveToDocumentEnd();
+  RedactText(start, end);
+  ASSERT_TRUE(run.app.frame()->windows().CloseAll());
+  std::filesystem::rename(morning, run.JobFile("Smith.qvx"));
+  run.prompts.Answer(str::kJobExists, 1);
+  run.Translate("Smith.qvx");
+  EXPECT_EQ(run.Text(), u"Cat dog.");
+  EXPECT_EQ(GetShownText(run.Transcript(), run.Transcript().GetFirstParagraph()), u"Cat     ");
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
 /// It was renamed where folders are shown, and the next job gets its old name.
 TEST(StartTranslation, ARenamedTextKeepsItsNotes) {
   Translating run;
