@@ -5,6 +5,8 @@
 
 #include "core/text/chars.h"
 #include "document/eng_doc.h"
+#include "document/job/day_on_air.h"
+#include "document/job/marks_of_strokes.h"
 #include "document/model/text_codes.h"
 
 namespace quorvex {
@@ -26,7 +28,11 @@ void MissedText::End(CEngDoc& document) {
 }
 
 bool MissedText::HoldsMark(const CParagraph& paragraph, int index) const {
-  const int number = paragraph.air().At(index).switchings;
+  return HoldsMark(paragraph, paragraph.air().At(index));
+}
+
+bool MissedText::HoldsMark(const CParagraph& paragraph, AirMark mark) const {
+  const int number = mark.switchings;
   const auto known = known_since_.find(paragraph.GetId());
   if (known != known_since_.end() && number <= known->second) return false;
   return Holds(number);
@@ -71,20 +77,33 @@ bool MissedText::Holds(const CDocHandle& at) const {
   // A correction has the number of an earlier word, which the receiver had.
   const int beside = behind < text.size() ? behind : before;
   const bool is_new = paragraph.air().At(index).switchings >= paragraph.air().At(beside).switchings;
-  if (is_at_edge) return is_new && HoldsAllStrokesOf(paragraph);
+  if (is_at_edge) return is_new && HoldsAllStrokesOf(at.GetDocument(), paragraph);
   return is_new && HoldsMark(paragraph, before) && HoldsMark(paragraph, behind);
 }
 
-/// Whether the receiver has nothing of what strokes have written there.
-bool MissedText::HoldsAllStrokesOf(const CParagraph& paragraph) const {
-  const CodedText& text = paragraph.text();
+/// Whether the receiver has nothing of what strokes have written there, and never had: what
+/// somebody types may correct words that are gone.
+bool MissedText::HoldsAllStrokesOf(const CEngDoc& document, const CParagraph& paragraph) const {
   bool has_words = false;
-  for (int i = text.SkipCodes(0); i < text.size(); i = text.NextText(i)) {
-    if (IsTyped(paragraph, i) || !IsWordChar(text.At(i))) continue;
-    if (!HoldsMark(paragraph, i)) return false;
-    has_words = true;
+  std::vector<int> strokes_without_words;
+  for (const TextOfStrokes& each : ReadTextOfStrokes(paragraph)) {
+    bool is_written = false;
+    for (int i = paragraph.text().SkipCodes(each.from); i < each.to;
+         i = paragraph.text().NextText(i)) {
+      if (IsTyped(paragraph, i) || !IsWordChar(paragraph.GetCharAt(i))) continue;
+      if (!HoldsMark(paragraph, i)) return false;
+      is_written = true;
+    }
+    const StrokeRange writers = each.GetWriters();
+    if (!is_written && writers.count > 0) strokes_without_words.push_back(writers.first);
+    has_words |= is_written;
   }
-  return has_words;
+  if (!has_words || strokes_without_words.empty()) return has_words;
+  const StrokeMarks changes = GetChangesOfAirMark(document);
+  return std::ranges::none_of(strokes_without_words, [&](int stroke) {
+    const AirMark mark = FindWrittenMark(paragraph, stroke, changes);
+    return mark >= AirMark::kOnAir && !HoldsMark(paragraph, mark);
+  });
 }
 
 MissedText::Kept MissedText::GetKept() const {

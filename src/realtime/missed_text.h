@@ -52,7 +52,8 @@ class MissedText {
 
  private:
   bool HoldsMark(const CParagraph& paragraph, int index) const;
-  bool HoldsAllStrokesOf(const CParagraph& paragraph) const;
+  bool HoldsMark(const CParagraph& paragraph, AirMark mark) const;
+  bool HoldsAllStrokesOf(const CEngDoc& document, const CParagraph& paragraph) const;
 
   std::vector<Switchings> switchings_;
   std::map<int, int> known_since_;  ///< after how many switchings it got all of a paragraph

@@ -68,6 +68,8 @@ CParagraph* FindFirstBeside(const CEngDoc& document, const CParagraph& paragraph
 constexpr int kFew = 2000;  // characters: two seconds with 9600 baud
 constexpr int kFrame = 40;
 constexpr int kNoEnd = std::numeric_limits<int>::max();
+/// The time of the line in which live text goes on behind another job after midnight.
+constexpr int kBehindAll = kNoEnd - kFrame;
 
 /// The times of some lines, in milliseconds.
 struct TimeSpan {
@@ -130,6 +132,15 @@ class LineTimes {
     return span;
   }
 
+  /// Whether viewers may have the paragraph's line behind another job, though it was begun before.
+  bool HasGoneOnBehindOtherJob(const CParagraph& paragraph) const {
+    const TimeSpan span = GetSpan(paragraph);
+    return std::ranges::any_of(on_air_.of_others, [&](const std::pair<int, int>& other) {
+      const int begin = CountOnAir(other.first);
+      return begin > span.begin && begin < span.end;
+    });
+  }
+
   /// The span as viewers are told of it, without what they have of other jobs: each range with the
   /// paragraphs that stand there.
   std::vector<LinesOfViewers::Range> Describe(CEngDoc& document, const TimeSpan& span,
@@ -143,16 +154,17 @@ class LineTimes {
       const auto begun =
           std::ranges::count_if(parts, [end](const TimeSpan& part) { return part.begin <= end; });
       std::size_t part = static_cast<std::size_t>(std::max<std::ptrdiff_t>(begun, 1) - 1);
-      // One of the evening that has gone on behind another job after midnight has no line there
-      // that viewers know: they would put it at the top. As long as live text goes on in it, it
-      // stands behind all lines, and later among the evening's.
-      if (CountStart(*each) < kDayMs && parts[part].begin >= kDayMs) {
-        if (span.end == kNoEnd) {
-          behind_all.push_back(each);
-          continue;
-        }
-        while (part > 0 && parts[part].begin >= kDayMs) --part;
+      // One that has gone on behind another job after midnight has no line there that viewers know:
+      // they would put it at the top. As long as live text goes on in it, it stands behind all
+      // lines, and later where it was begun, or among the evening's.
+      const auto has_begun_before = [&] {
+        return parts[part].begin >= kDayMs && CountStart(*each) < parts[part].begin;
+      };
+      if (has_begun_before() && span.end == kNoEnd) {
+        behind_all.push_back(each);
+        continue;
       }
+      while (part > 0 && has_begun_before()) --part;
       auto& of_part = ranges[part];
       // The evening's lines may be gone, and theirs stand behind midnight.
       const bool is_morning = CountStart(*paragraphs.front()) >= kDayMs;
@@ -160,7 +172,13 @@ class LineTimes {
     }
     std::vector<LinesOfViewers::Range> all;
     for (auto& of_part : ranges) std::ranges::move(of_part, std::back_inserter(all));
-    if (!behind_all.empty()) all.push_back(GetRange(kNoEnd - kFrame, kNoEnd, behind_all));
+    const bool may_stand_behind_all =
+        paragraphs.empty() || !behind_all.empty() ||
+        std::ranges::any_of(
+            paragraphs, [this](const CParagraph* each) { return HasGoneOnBehindOtherJob(*each); });
+    if (may_stand_behind_all && parts.back().begin >= kDayMs) {
+      all.push_back(GetRange(kBehindAll, kNoEnd, behind_all));
+    }
     return all;
   }
 
@@ -201,7 +219,8 @@ class LineTimes {
     const int end = span.end == kNoEnd ? FindEnd() : span.end;
     if (span.begin >= kDayMs) return {GetRange(span.begin - kDayMs, end - kDayMs)};
     if (end == kNoEnd || end <= kDayMs + kFrame) return {GetRange(span.begin, end)};
-    return {GetRange(kFrame, end - kDayMs), GetRange(span.begin, kNoEnd)};
+    const int end_of_evening = on_air_.of_others.empty() ? kNoEnd : kBehindAll;
+    return {GetRange(kFrame, end - kDayMs), GetRange(span.begin, end_of_evening)};
   }
 
   /// `Count` for a time at which some job went on air.
@@ -244,8 +263,9 @@ class LineTimes {
 
 /// Where viewers have no line with a time of the correction, they put it in front of the first
 /// later one. After midnight that is one of the evening, at the top. So a paragraph that was begun
-/// then goes with one above it, and with those between them that are due themselves, since their
-/// old lines may be gone. Returns the first of them, or else the paragraph itself.
+/// then goes with one above it, and with those between them that are due themselves or stand behind
+/// all lines, since they may have none where they were begun. Returns the first of them, or else
+/// the paragraph itself.
 CParagraph* FindPlaceAfterMidnight(const CEngDoc& document, CParagraph& paragraph) {
   const CParagraph* const earlier_days = FindLastOfEarlierDays(document);
   if (earlier_days && !earlier_days->IsBefore(paragraph)) return &paragraph;
@@ -258,7 +278,7 @@ CParagraph* FindPlaceAfterMidnight(const CEngDoc& document, CParagraph& paragrap
     text += at->GetTextLength();
     if (!at->air().IsKnown() || !HasTimeForViewers(*at)) continue;
     place = at;
-    if (!document.IsCorrected(*at)) break;
+    if (!document.IsCorrected(*at) && !times.HasGoneOnBehindOtherJob(*at)) break;
   }
   return place;
 }

@@ -10,6 +10,7 @@
 #include "document/editing/text_edit.h"
 #include "document/model/word_moves.h"
 #include "editor/blocks/clipboard_block.h"
+#include "editor/dictionary/define_global.h"
 #include "editor/dictionary/marked_entry.h"
 #include "editor/edit_session.h"
 #include "editor/keyboard.h"
@@ -18,7 +19,6 @@
 #include "realtime/viewer_screen.h"
 #include "session/peer/simulated_network.h"
 #include "support/random_runs.h"
-#include "translation/globals/global_task.h"
 #include "translation/road.h"
 
 namespace quorvex {
@@ -190,7 +190,7 @@ class FollowedDesk {
       if (!MarkForGlobal(*edit_)) return true;
       DixEntry entry = GetBlockAsDictEntry(*edit_);
       entry.text = name.substr(7);
-      RunGlobalTask(edit_->document(), StenoGlobal(entry));
+      DefineGlobal(*edit_, {.entry = entry, .all = true}, {});
     } else if (name == "Around") {
       // As a global does it, or whatever else changes many places at once.
       edit_->Change([&] {
@@ -332,9 +332,16 @@ TEST(OffAirGuest, LeavesWordsOnAirOrOffAsTheReporterWould) {
            // Behind an undone edit somebody types words of his own.
            "<Off><To bravo><MarkWord><Cut><To xac><Paste><Undo><To xac>(new) ",
            "<To xab><MarkWord><Cut><To echo><Paste><Undo><To echo>new ",
+           // The mark of a hidden question is left at the end of an answer.
+           "<To delta><End><MarkDown><Cut><To xob><Paste><Undo>",
            // The label of whoever spoke off the record, without his words.
            "<To xab><Home><MarkWord><Copy><To kilo><Home><Paste>new ",
            "<To echo><End><MarkWord><Cut><To kilo><Paste>new ",
+           // The same when all of these have been deleted.
+           "<To xob><DelWord><DelWord><DelWord><Del><Home><MarkDown><Copy><To "
+           "kilo><Home><Paste>new ",
+           "<To xob><DelWord><DelWord><DelWord><Del><Home><MarkDown><Cut><To "
+           "kilo><Home><Paste>new ",
        }) {
     EXPECT_EQ(PressAs(true, keys), PressAs(false, keys)) << keys;
   }

@@ -1141,6 +1141,26 @@ TEST_F(OffTheRecord, WhatIsTypedIntoAnAnswerThatAViewerHasMissedNeverComesToIt) 
             "     A    Qfbq qgbq, sir.\n     Q    Qhbq\n");
 }
 
+/// The viewer has only missed the word that stands before the old one.
+TEST_F(OffTheRecord, AViewerThatIsSwitchedOnGetsTheCorrectionOfItsFirstWord) {
+  Add({.output_type = kOutLaw});
+  road.Write("STKPWHR");
+  road.session()->SwitchOutput(outputs[0], false);
+  road.Write(words[0].first);
+  road.session()->SwitchOutput(outputs[0], true);
+  road.Write(words[1].first + " STKPWHR " + words[2].first);
+  Wait();
+  CDocHandle at(road.document());
+  at.MoveToParagraphEnd();
+  at.MoveChars(-5);
+  DeleteChars(at, 4);
+  InsertTypedText(at, words[3].second, kTypedText);
+  for (int i = 0; i < 3; ++i) Wait();
+  EXPECT_EQ(ReadWords(), (std::vector{words[0].second, words[3].second, words[2].second}));
+  EXPECT_EQ(FindWordsOnViewer(receivers[0]->received),
+            (std::vector{words[3].second, words[2].second}));
+}
+
 /// Both words wait for corrections until they are one.
 TEST_F(OffTheRecord, AViewerThatIsSwitchedOnGetsAWordThatJoinsOneItHasMissed) {
   Add({.output_type = kOutLaw});
@@ -1258,6 +1278,23 @@ TEST_F(OffTheRecord, ARedactedWordGoesFromAViewerThatHasMissedOthersBesideIt) {
             (std::vector{words[0].second, words[2].second, words[3].second, words[4].second}));
   EXPECT_EQ(FindWordsOnViewer(receivers[1]->Take()),
             (std::vector{words[0].second, words[3].second, words[4].second}));
+}
+
+/// The judge lets a sidebar on the record. The last word behind it is taken back off the record.
+TEST_F(OffTheRecord, AWordThatIsRetransmittedLeavesViewersWhenItIsTakenBack) {
+  Add({.output_type = kOutLaw});
+  road.Write("-FRPBLGTS");
+  Switch(false);
+  road.Write(words[0].first);
+  Switch(true);
+  road.Write(words[1].first + " -FPLT " + words[2].first);
+  Wait();
+  EXPECT_TRUE(road.session()->RetransmitParagraph(CDocHandle(road.document())));
+  Switch(false);
+  road.Write("*");
+  road.End();
+  EXPECT_EQ(FindWordsOnViewer(receivers[0]->received),
+            (std::vector{words[0].second, words[1].second}));
 }
 
 /// The judge lets an answer on the record. One viewer is switched off while it is sent.

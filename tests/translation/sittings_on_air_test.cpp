@@ -263,7 +263,7 @@ class SittingsOnAir : public testing::Test {
   static std::string ReadWords(const std::string& text) {
     std::string words, word, last;
     for (const char c : ToLowerCase(text) + " . .") {
-      if ((c >= 'a' && c <= 'z') || c == '-') {
+      if ((c >= 'a' && c <= 'z') || (c >= '0' && c <= '9') || c == '-') {
         word += c;
         continue;
       }
@@ -863,6 +863,14 @@ TEST_F(SittingsOnAir, HaveTheLinesOfSeveralJobsInTheOrderOfTime) {
       // After midnight the evening's lines are later.
       {0, "+660 J +238 STKPWHR zabu +5 STKPWHR zadu | zafu STKPWHR zagu",
        "     Q    Dog dog|     Q    Zabu.|     Q    Zadu zafu.|     Q    Zagu"},
+      // A paragraph that was begun after midnight goes on behind the other job.
+      {0, "midnight -FRPBLGTS zabu STKPWHR zadu -FPLT STKPWHR J zafu zagu STKPWHR zahu",
+       "     A    Zabu.|     Q    Zadu.|     Q    Dog dog|     Q    Zafu zagu.|     Q    Zahu"},
+      {0,
+       "midnight STKPWHR zabu zadu -FPLT -FRPBLGTS zafu zagu -FRPBLGTS J zahu ... ... ... ... "
+       "STKPWHR zaku J -FRPBLGTS zalu",
+       "     Q    Zabu zadu.|     A    Zafu zagu.|     A    Zahu.|     Q    Dog dog|"
+       "     Q    Zaku?|     Q    Dog dog|     A    Zalu"},
       // Somebody was named before midnight, and speaks behind the other job.
       {0, "midnight zabu -FRPBLGTS J zadu ... zafu", "Zabu|     Q    Dog dog|     A    Zadu zafu"},
   };

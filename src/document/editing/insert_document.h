@@ -8,8 +8,7 @@
 
 namespace quorvex {
 
-/// Key in the user data of a copy: the first letter behind each paragraph's label where it was
-/// copied, or 0.
+/// Key in the user data of a copy: a letter for each paragraph's label (see Letters::GetFirst).
 inline constexpr char16_t kCopiedLabels[] = u"LABELS";
 
 struct InsertOptions {

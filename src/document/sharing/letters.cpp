@@ -166,6 +166,7 @@ void Letters::Erase(Known& known, int index, int count) {
   for (int i = index; i < index + count; ++i) {
     const LetterId id = known.ids[i];
     if (id == 0) continue;
+    known.gone = id;
     if (redacted[letter++]) hidden.push_back(id);
     const AirMark mark = air_.At(i);
     if (mark != AirMark::kUnknown) erased_air_[id] = {ToLowerChar(known.text[i]), mark};
@@ -202,6 +203,11 @@ LetterIds Letters::Get(const Stretch& part) {
   const std::u16string_view text = part.start.GetParagraph().GetText();
   const auto find = [&](int index) { return all.begin() + CountLetters(text.substr(0, index)); };
   return {find(part.start.index()), find(part.end.index())};
+}
+
+LetterId Letters::GetFirst(const CParagraph& paragraph) {
+  const LetterIds ids = Get(paragraph);
+  return ids.empty() ? Follow(paragraph).gone : ids.front();
 }
 
 void Letters::Recognise(const CParagraph* paragraph, int next, TextChange& change) {

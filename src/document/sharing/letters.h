@@ -41,6 +41,8 @@ class Letters {
   LetterIds Get(const CParagraph& paragraph);
   /// The ids of those in a part of a paragraph.
   LetterIds Get(const Stretch& part);
+  /// The first letter behind a paragraph's label; where none is left, one that stood there; or 0.
+  LetterId GetFirst(const CParagraph& paragraph);
   /// Which letters a peer has changed who doesn't say so himself.
   /// `next` is the paragraph that follows in his copy.
   void Recognise(const CParagraph* paragraph, int next, TextChange& change);
@@ -112,14 +114,15 @@ class Letters {
 
   /// The ids of paragraphs' letters as the peers have them, where changes are still to be sent.
   std::unordered_map<int, LetterIds> sent;
-  /// Of labels that were pasted without their words, the first letter that stood behind them; by
-  /// the paragraphs whose attributes are still to be sent.
+  /// Of labels that were pasted without their words, a letter that stood behind them; by the
+  /// paragraphs whose attributes are still to be sent.
   std::unordered_map<int, LetterId> copied_labels;
 
  private:
   struct Known {
     std::u16string text;
-    LetterIds ids;  ///< for each unit of the text; 0 for codes
+    LetterIds ids;      ///< for each unit of the text; 0 for codes
+    LetterId gone = 0;  ///< one of those that were erased last
   };
   struct LetterOnAir {
     char16_t letter = 0;

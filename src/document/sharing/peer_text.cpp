@@ -442,12 +442,11 @@ void BringBackText(const ChangedPlace& change) {
   const int behind = paragraph.GetTextLength() - replacement.index - replacement.erased;
   ReplaceText(change);
   paragraph.EndAirEdit();  // the blank that may have to go in beside it is no part of it
+  if (CountLetters(replacement.text) == 0) return;  // he has only taken text away again
   MarkEndLikeText(paragraph, paragraph.GetTextLength() - behind);
   // The name in front of the first words is as known as these.
   const bool is_start = paragraph.text().SkipCodes(0) >= replacement.index;
-  if (is_start && CountLetters(replacement.text) > 0) {
-    paragraph.SetLabelAirMark(AirMark::kUnknown);
-  }
+  if (is_start) paragraph.SetLabelAirMark(AirMark::kUnknown);
 }
 
 void ReplaceText(const CDocHandle& at, const TextReplacement& change) {

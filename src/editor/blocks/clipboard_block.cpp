@@ -93,9 +93,8 @@ void NoteLetters(const TextBlock& block, CEngDoc& copy) {
   const CParagraph* part = &copy.GetFirstParagraph();
   LetterIds labels;
   for (const Stretch& each : GetMovedStretches(block)) {
-    const LetterIds speech = letters.Get(each.start.GetParagraph());
     const bool has_label = !labels.empty() || block.TakesFirstLabel();
-    labels.push_back(has_label && !speech.empty() ? speech.front() : 0);
+    labels.push_back(has_label ? letters.GetFirst(each.start.GetParagraph()) : 0);
     of_copy.NameAll(*part, letters.Get(each));
     part = part->Next();
   }

@@ -226,7 +226,10 @@ UnsentText CTranInfo::GetUnsentText() const { return parts_->writer.lines().Read
 
 void CTranInfo::KeepUnsentText() {
   OutputLines& lines = parts_->writer.lines();
-  lines.GoOnBehind(lines.FindSent());
+  const CDocHandle sent = lines.FindSent();
+  // From the lines above nothing can be taken back any more. They are corrected.
+  sent.GetParagraph().EndAirLines(0, sent.GetCharIndex() + 1);
+  lines.GoOnBehind(sent);
 }
 
 void CTranInfo::RecallUnsentText(const UnsentText& unsent) {
