@@ -89,6 +89,8 @@ class CTranThread final : public TranslationSink,
 
   /// See RecordingWatch for these two.
   void FollowRecording() { recording_.FollowRecording(); }
+  /// To be called when a recording has begun. What was written before isn't in it.
+  void OnRecordingBegun();
   bool WritesWithoutSound() const { return recording_.WritesWithoutSound(); }
 
   /// Lets go of the writer and connects to the one that the settings name now. Only in realtime.

@@ -753,7 +753,7 @@ TEST(LiveEditing, NoLateWordStandsAmongThoseOfOneOutline) {
       for (const std::string& step : SplitString(said, ' ')) room.Do(step, 90ms);
       for (const char* const step : {"KAT", "KAT", "KAT"}) room.Do(step, 500ms);
       room.End();
-      EXPECT_THAT(room.GetTerminalLines(), testing::ContainsRegex("12 Harbor Street|May five"))
+      EXPECT_THAT(room.GetTerminalLines(), testing::ContainsRegex("12 Harbor Street|May 5"))
           << buffer;
     }
   }

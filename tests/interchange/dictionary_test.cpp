@@ -5,6 +5,7 @@
 #include <gmock/gmock.h>
 
 #include "core/files/paths.h"
+#include "core/language/language_rules.h"
 #include "core/text/code_page.h"
 #include "dictionary/made_entries.h"
 #include "interchange/desk.h"
@@ -306,6 +307,15 @@ TEST(EntryTexts, ComeBackFromWritersAsFarAsTheseHoldThem) {
     CStenturaDix::ConvertWriterText(text);
     EXPECT_EQ(text, back) << ours;
   }
+}
+
+TEST(EntryTexts, HaveTheDecimalMarkOfTheirCountry) {
+  LanguageRules rules;
+  rules.numbers.decimal_symbol = ',';
+  SetLanguageRules(rules);
+  EXPECT_EQ(FromCre("\\cxds ,\\cxds ", "Other"), "{DECIMAL}");
+  EXPECT_EQ(FromCre("\\cxds .\\cxds ", "Other"), "{^.^}");
+  SetLanguageRules({});
 }
 
 // What stands there must stand here: each mark in a name is a letter of it and no command.

@@ -361,6 +361,24 @@ TEST_F(TranscriptFiles, CaptionsShowWordsOfAnotherJobWithThoseBeforeThem) {
                         "<p begin=\"00:00:04.500\""));
 }
 
+TEST_F(TranscriptFiles, CaptionsStandInTheOrderOfTheSound) {
+  const auto document = Timed("<1>late\n<1>early\n<1>next");
+  std::int32_t elapsed = 9'000;
+  for (CParagraph* at = &document->GetFirstParagraph(); at; at = at->Next()) {
+    ParagraphUnit unit = at->GetUnit(0);
+    unit.time = MsToTimeBytes(36'000'000 + elapsed);
+    unit.milliseconds = elapsed;
+    at->SetUnit(0, unit);
+    at->SetTimeStamp({unit.time, elapsed});
+    elapsed = elapsed == 9'000 ? 2'000 : 5'000;
+  }
+  document->EditHeader().layout.ms_per_second = 500;
+  EXPECT_THAT(Export(*document, "a.xml"),
+              HasSubstr("<p begin=\"00:00:04.000\" end=\"00:00:10.000\">early</p>\r\n"
+                        "<p begin=\"00:00:10.000\" end=\"00:00:18.000\">next</p>\r\n"
+                        "<p begin=\"00:00:18.000\""));
+}
+
 TEST_F(TranscriptFiles, CaptionsOfJoinedPartsFollowTheClock) {
   const auto document = Timed("<1>one\n<1>two\n<1>three");
   int minutes = 23 * 60 + 50;

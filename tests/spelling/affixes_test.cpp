@@ -143,6 +143,8 @@ TEST_F(Affixes, FrenchEndingsFitTheFormThatWasWritten) {
       {"fini", "^t", "finit"},       {"parleront", "^ons", "parlerons"},
       {"rouge", "^es", "rouges"},    {"heureux", "^e", "heureuse"},
       {"petit", "^e", "petite"},     {"parlera", "^s", "parleras"},
+      {"pris", "^es", "prises"},     {"petits", "^es", "petites"},
+      {"appel", "^er", "appeler"},   {"quel", "^es", "quelles"},
   };
   for (const auto& c : cases) {
     EXPECT_EQ(NarrowToUtf8(Join(Utf8ToNarrow(c.word), c.affix)), c.joined);

@@ -276,6 +276,25 @@ TEST(AudioStamps, AreOfTheMomentOfWritingHoweverLongAStrokeHasWaited) {
   EXPECT_EQ(stamp_after(3s), 20'000) << "the recording has not moved meanwhile";
 }
 
+TEST(AudioStamps, WordsFromBeforeTheRecordingHaveNoSound) {
+  Road road;
+  Microphone microphone(road.folder / "job.wav");
+  road.host.microphone = &microphone;
+  road.Write("RED KAT");
+  road.Wait(5s);
+  road.session()->OnRecordingBegun();
+  road.host.audio_time = 1'000;
+  road.Write("TKOG");
+  road.End();
+  const auto notes = road.registry.notes.Open(road.notes_path());
+  std::vector<std::int32_t> stamps;
+  for (const TimedStroke& stroke : notes->ReadStrokes(0, 3)) stamps.push_back(stroke.milliseconds);
+  EXPECT_THAT(stamps, testing::ElementsAre(kNoSound, kNoSound, testing::Ge(900)));
+  for (int i = 0; i < 3; ++i) {
+    EXPECT_EQ(road.document().GetLastParagraph().GetUnit(i).milliseconds, stamps[i]);
+  }
+}
+
 TEST(AudioPause, EndsByTheHandThatMadeIt) {
   Road road("KAT = cat\nKAT/HROG = catalog");
   Microphone microphone(road.folder / "job.wav");

@@ -91,6 +91,16 @@ TEST(Numbers, AnswerWhatTimeItWas) {
             "ten.");
 }
 
+TEST(Numbers, HaveTheDecimalMarkOfTheirCountry) {
+  Road road;
+  road.user.settings.numbers.decimal_symbol = ',';
+  road.user.settings.numbers.thousands_symbol = '.';
+  road.user.RebuildDerived();
+  road.WriteEntries(SplitEntries("{A} it was 3 {DECIMAL} 5 percent on 24 {^.^} 12 {^.^} 2023 {.}"));
+  road.End();
+  EXPECT_EQ(road.Text(), "A It was 3,5 percent on 24.12.2023.");
+}
+
 TEST(Numbers, AnswerHowMuchItWas) {
   Road road;
   road.WriteEntries(

@@ -436,7 +436,7 @@ TEST(SessionNotes, OfAnUnrecordedSittingHaveNoPlaceInTheSoundOfTheLastOne) {
     road.Write("KAR KAT");
     road.End();
     const std::int32_t first = document.GetLastParagraph().GetUnit(1).milliseconds;
-    EXPECT_EQ(first >= kHour, was_recorded);
+    EXPECT_GE(first, kHour) << "somebody else's recorder may have run on";
     EXPECT_GT(document.GetLastParagraph().GetUnit(2).milliseconds, first);
   }
 }

@@ -44,10 +44,6 @@ void ShiftStrokes(CParagraph& paragraph, int first, int end, const TimeShift& sh
   }
 }
 
-std::int64_t ToRealMs(const PageLayout& layout, std::int64_t stamp) {
-  return stamp * kSecond / (layout.ms_per_second == 0 ? kSecond : layout.ms_per_second);
-}
-
 /// How many strokes the text in front of the position has used. A block ends on the blank behind
 /// its last word, which is part of that word's stroke.
 int StrokesBefore(const CDocHandle& end) {
@@ -67,6 +63,10 @@ int FirstStrokeBehind(const CDocHandle& start) {
 }
 
 }  // namespace
+
+std::int64_t ToRealMs(const PageLayout& layout, std::int64_t stamp) {
+  return stamp * kSecond / (layout.ms_per_second == 0 ? kSecond : layout.ms_per_second);
+}
 
 ParagraphTime GetTimeOfSound(const CDocHandle& at) {
   const CParagraph* paragraph = at.paragraph();
@@ -136,6 +136,18 @@ std::int64_t CountRecordedMs(const CEngDoc& document) {
     }
   }
   return ToRealMs(layout, last);
+}
+
+std::int64_t FindNextStamp(const CEngDoc& document) {
+  if (document.header().layout.time_start != 0) return CountRecordedMs(document);
+  for (const CParagraph* at = &document.GetLastParagraph(); at; at = at->Previous()) {
+    if (at->GetUnitCount() == 0) continue;
+    const ParagraphUnit last = at->GetUnit(at->GetUnitCount() - 1);
+    const std::int32_t since = WithinDay(std::int64_t{GetTimeOfDayMs()} - TimeBytesToMs(last.time));
+    const bool goes_on = last.time != StrokeTime{} && last.milliseconds > 0 && since < kDayMs / 2;
+    return goes_on ? std::int64_t{last.milliseconds} + since : 0;
+  }
+  return 0;
 }
 
 std::int32_t SinceRecordingStart(std::int32_t start, std::int32_t time_of_day) {

@@ -8,6 +8,8 @@
 
 namespace quorvex {
 
+struct PageLayout;
+
 /// When the text was heard. What comes from another job has no sound here, and goes by what stands
 /// before it.
 ParagraphTime GetTimeOfSound(const CDocHandle& at);
@@ -29,6 +31,11 @@ void SetRecordingStart(CEngDoc& document, std::int32_t time_of_day);
 /// nobody has recorded. Words that are deleted don't count: the transcript may be a copy in which
 /// another job begins.
 std::int64_t CountRecordedMs(const CEngDoc& document);
+/// The stamp with which a sitting begins: behind the recording, or, as somebody else's recorder
+/// runs on over a break, as long behind the last word as the clock says.
+std::int64_t FindNextStamp(const CEngDoc& document);
+/// A stamp as the user's clock rate for the recording has it.
+std::int64_t ToRealMs(const PageLayout& layout, std::int64_t stamp);
 /// Milliseconds from the recording's start to a time of day, also across midnight.
 std::int32_t SinceRecordingStart(std::int32_t start, std::int32_t time_of_day);
 /// The time of day for a time that a shift may have moved into another day.

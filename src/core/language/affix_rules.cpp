@@ -83,8 +83,9 @@ constexpr std::string_view kFrenchLines[] = {
     "-é+er=^%",        "-é+ez=^%",        "-ez+er=^^%",    "-ont+ons=^^^%", "-re+r=^^%",
     "-r+r=^%",         "-eut+z=^x",       "-aît+z=^^is",   "-[ae]t+z=s",    "-t+z=^s",
     "-[dei]+z=s",      "-d+t=",           "-[sxz]+s=",     "-eau+s=x",      "-al+s=^ux",
-    "-eux+e=^s%",      "-if+e=^v%",       "-el+e=l%",      "-[eo]n+e=n%",   "-e+e=^%",
-    "-ez+ez=",         "-es+e=",          "-s+es=^%",      "-ent+r=^^%",    "-es+r=^%",
+    "-eux+e=^s%",      "-if+e=^v%",       "-el+er=%",      "-el+ez=%",      "-el+e=l%",
+    "-en+er=%",        "-en+ez=%",        "-[eo]n+e=n%",   "-e+e=^%",       "-ez+ez=",
+    "-es+e=",          "-[tdnrl]s+es=^%", "-és+es=^%",     "-ent+r=^^%",    "-es+r=^%",
 };
 
 constexpr std::string_view kItalianLines[] = {

@@ -196,7 +196,8 @@ class Reader {
   }
 
   void TakePiece(std::string piece) {
-    while (piece.ends_with(',')) piece.pop_back();
+    const bool is_symbol = piece.size() == 1 && piece.front() == rules_.decimal_symbol;
+    while (!is_symbol && piece.ends_with(',')) piece.pop_back();
     TakeCurrencySymbol(piece);
     if (piece.empty()) return;
     if (EqualsWord(piece, rules_.group_word)) {

@@ -30,7 +30,7 @@ void RecordTranscript(CMMThread& audio, CEngDoc& document) {
   UseOwnRecording(document);
   if (CTranThread* const session = GetTranslationSession(document)) {
     SetRecordingStart(document, GetTimeOfDayMs() - audio.GetRecordedMilliseconds());
-    session->FollowRecording();
+    session->OnRecordingBegun();
   }
 }
 

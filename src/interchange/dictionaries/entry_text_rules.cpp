@@ -4,6 +4,7 @@
 #include <initializer_list>
 #include <span>
 
+#include "core/language/language_rules.h"
 #include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "document/model/abbreviations.h"
@@ -278,6 +279,13 @@ void ReadParagraphs(std::u16string& text) {
   }
 }
 
+/// Where decimals have a comma, a joined period stands in dates and between thousands.
+bool IsDecimalMark(std::u16string_view text) {
+  const char symbol = GetLanguageRules().numbers.decimal_symbol;
+  if (symbol != '.') return text == u"{^},{^}" && symbol == ',';
+  return text == u".{^}" || text == u"{^}.{^}";
+}
+
 }  // namespace
 
 std::u16string ApplyEntryTextRules(std::u16string text) {
@@ -285,7 +293,8 @@ std::u16string ApplyEntryTextRules(std::u16string text) {
   ReadUnderscores(text);
   Apply(text, {{kLockCharacters, u"{~}"}, {u"{~}--", u"{--}"}});
   TrimEdges(text);
-  if (text == u".{^}" || text == u"{^}.{^}") return u"{DECIMAL}";
+  if (IsDecimalMark(text)) return u"{DECIMAL}";
+  if (text == u"{^}.{^}") return u"{^.^}";
   if (text.starts_with(u'+')) Apply(text, {{u"+", kAttach}});
   JoinMarksInWords(text);
   JoinAttachMarks(text);

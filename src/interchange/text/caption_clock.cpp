@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "audio/transcript/timecodes.h"
 #include "core/time/time_text.h"
 #include "document/eng_doc.h"
 
@@ -43,7 +44,10 @@ std::int64_t CaptionClock::Read(const CDocHandle& at) {
   if (show(now) < show(last_) && goes_on) before_ += show(last_) + since - show(now);
   last_ = now;
   const std::int64_t time = before_ + show(now);
-  return std::max<std::int64_t>(time + at.GetDocument().header().layout.timecode_offset, 0);
+  const PageLayout& layout = at.GetDocument().header().layout;
+  const bool is_heard = shows_ == Shows::kElapsed;
+  return std::max<std::int64_t>((is_heard ? ToRealMs(layout, time) : time) + layout.timecode_offset,
+                                0);
 }
 
 }  // namespace quorvex

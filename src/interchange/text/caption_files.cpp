@@ -38,8 +38,20 @@ Cue MakeCue(const ExportedPart& part, PlainCharacters& plain, CaptionClock& cloc
   return cue;
 }
 
-/// The captions of a range. Each stays until the next one comes, the last one until its last
-/// stroke.
+/// Puts captions into the order of the sound, from which paragraphs may have been moved. Each stays
+/// until the next one comes, the last one until its last stroke.
+void Arrange(std::vector<Cue>& cues) {
+  std::ranges::stable_sort(cues, {}, &Cue::start);
+  for (std::size_t i = 0; i < cues.size(); ++i) {
+    if (i > 0) {
+      // Typed text has no time of its own, and a caption that takes none is never shown.
+      if (cues[i].start <= cues[i - 1].start) cues[i].start = cues[i - 1].start + kShortestCue;
+      cues[i - 1].end = cues[i].start;
+    }
+    if (cues[i].end <= cues[i].start) cues[i].end = cues[i].start + kMsPerSecond;
+  }
+}
+
 std::optional<std::vector<Cue>> CollectCues(const ExportRange& range, bool by_lines) {
   std::vector<Cue> cues;
   CaptionClock clock;
@@ -49,16 +61,12 @@ std::optional<std::vector<Cue>> CollectCues(const ExportRange& range, bool by_li
     for (const ExportedPart& piece : by_lines ? part.SplitIntoLines() : std::vector{part}) {
       Cue cue = MakeCue(piece, plain, clock);
       if (cue.text.empty()) continue;
-      if (!cues.empty()) {
-        // Typed text has no time of its own, and a caption that takes none is never shown.
-        if (cue.start <= cues.back().start) cue.start = cues.back().start + kShortestCue;
-        cues.back().end = cue.start;
-      }
-      if (cue.end <= cue.start) cue.end = cue.start + kMsPerSecond;
       cues.push_back(std::move(cue));
     }
   });
-  return done ? std::optional(std::move(cues)) : std::nullopt;
+  if (!done) return std::nullopt;
+  Arrange(cues);
+  return cues;
 }
 
 /// "00:00:01.500"

@@ -184,6 +184,7 @@ class CommandReading {
       case TranCode::kDecimalPoint:
         if (settings_.numbers.use_number_rules) {
           unit_.kind = UnitKind::kNumber;
+          if (unit_.text == ".") unit_.text = settings_.numbers.decimal_symbol;
         } else if (unit_.text == settings_.numbers.decimal_word) {
           unit_.code = TranCode::kText;
         } else {

@@ -120,7 +120,7 @@ bool IsNumberedThing(const std::string& noun) {
       "mars "
       "avril mai juin juillet août septembre octobre novembre décembre page ligne paragraphe "
       "alinéa "
-      "article pièce étage bâtiment appartement ";
+      "article pièce étage bâtiment appartement virgule ";
   return kNumbered.find(' ' + noun + ' ') != std::string_view::npos;
 }
 

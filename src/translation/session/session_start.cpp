@@ -387,7 +387,7 @@ bool CTranThread::StartSession(std::unique_ptr<CWriter> writer) {
   const bool goes_on = HasText(document_);
   if (goes_on) MakeRoomAtEnd();
   stage_.SetLive(IsLive());
-  recording_.Begin(mode() == TranslationMode::kRealtime ? CountRecordedMs(document_) : 0);
+  recording_.Begin(mode() == TranslationMode::kRealtime ? FindNextStamp(document_) : 0);
   FindWhereToGoOn();
   // Whatever is opened now may ask the user, while the reporter is writing already.
   phase_ = Phase::kStarting;
@@ -554,12 +554,29 @@ void CTranThread::SwitchOneOutput(COutReal& output, bool on) {
   KeepStateNow();
 }
 
+void CTranThread::OnRecordingBegun() {
+  FollowRecording();
+  const std::int32_t begin = WithinDay(std::int64_t{GetTimeOfDayMs()} - recording_.start_time());
+  source_.LeaveWithoutSound(begin);
+  const PassGuard pass(*this);
+  for (CParagraph* at = &document_.GetFirstParagraph(); at; at = at->Next()) {
+    for (int i = 0; i < at->GetUnitCount(); ++i) {
+      ParagraphUnit stroke = at->GetUnit(i);
+      if (stroke.milliseconds >= begin) stroke.milliseconds = kNoSound;
+      at->SetUnit(i, stroke);
+    }
+    const ParagraphTime time = at->GetTimeStamp();
+    const bool is_said = time.time != StrokeTime{};
+    if (is_said && time.elapsed >= begin) at->SetTimeStamp({time.time, kNoSound});
+  }
+}
+
 void CTranThread::StartRecording() {
   SessionRecorder* const recorder =
       RecordJob(document_.GetPath(), CountRecordedMs(document_), host_);
   if (recorder == nullptr) return;
   UseOwnRecording(document_);
-  FollowRecording();
+  OnRecordingBegun();
   if (recording_was_paused_) recorder->PauseRecording(true);
   const StrokeTime now = GetLocalTimeBytes();
   const PassGuard pass(*this);

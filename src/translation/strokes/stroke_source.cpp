@@ -553,6 +553,14 @@ bool StrokeSource::GoBack(const std::vector<TimedStroke>& strokes) {
   return true;
 }
 
+void StrokeSource::LeaveWithoutSound(std::int32_t begin) {
+  for (int i = 0; std::optional<TimedStroke> note = ReadNote(*notes_, i); ++i) {
+    if (note->milliseconds < begin) continue;
+    note->milliseconds = kNoSound;
+    notes_->WriteStroke(i, *note);
+  }
+}
+
 ReplayControl* StrokeSource::replay() const {
   return request_.mode == TranslationMode::kVirtualRealtime ? host_.replay() : nullptr;
 }

@@ -121,6 +121,8 @@ class StrokeSource {
   /// Goes back, so that these strokes before the next one come once more. False when the notes have
   /// others there.
   bool GoBack(const std::vector<TimedStroke>& strokes);
+  /// Takes the sound from strokes that say they are behind this place of the recording.
+  void LeaveWithoutSound(std::int32_t begin);
   /// Says whether realtime takes its strokes from the notes for now.
   void SetCatchingUp(bool on) { catching_up_ = on; }
   bool IsCatchingUp() const { return catching_up_; }
