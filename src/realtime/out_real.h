@@ -92,6 +92,9 @@ class COutReal {
   /// The same for an event that tells what stands in these places of the transcript. It doesn't go
   /// out if the receiver has missed all of them, or something there is redacted before it has left.
   void OutputRecord(OutputEvent event, std::string_view text, const std::vector<Stretch>& places);
+  /// Takes each stroke as it is written, for receivers that translate strokes themselves: "~" and
+  /// bytes 1 to 15 of a `TimedStroke`, or several of those for a word of the text layout.
+  virtual void OutputStroke(std::string_view /*stroke*/, bool /*is_on_air*/, bool /*takes_back*/) {}
   /// Bytes for the receiver as they are. A closed output drops them.
   virtual void Send(std::string_view bytes);
   /// Sends text in capitals or as it is, as the user wants it for this output.

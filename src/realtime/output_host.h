@@ -9,6 +9,7 @@
 #include "realtime/links/output_link.h"
 #include "realtime/output_event.h"
 #include "realtime/redacted_word.h"
+#include "realtime/relay/sound_off_air.h"
 
 namespace quorvex {
 
@@ -50,6 +51,8 @@ struct OutputHost {
   std::function<void(std::string_view macro, std::string_view text)> type_elsewhere;
   /// The file that is being recorded; empty while none is.
   std::function<std::filesystem::path()> get_recording;
+  /// The byte that stands for silence in a recording.
+  std::function<char(const std::filesystem::path& recording)> get_silence;
   /// Takes a dictionary entry that was made at the station to which strokes go: see
   /// `PackHostEntry`.
   std::function<void(std::string_view entry)> take_peer_entry;
@@ -58,6 +61,10 @@ struct OutputHost {
   std::function<std::unique_ptr<TextWindow>()> open_cart_window;
   /// Shows the preview of captions. Called when an output of captions has been reset.
   std::function<void()> show_preview;
+
+  /// Whether the user has output on: what is said now is for those who read along or listen.
+  bool is_on_air = true;
+  SoundOffAir sound_off_air{};
 
   /// kRollUp or kPopOn, as any output of captions was told last: they all go by it.
   CaptionMode caption_style = kRollUp;

@@ -78,6 +78,7 @@ bool OutputSwitch::Passes(OutputEvent event, std::string_view& text, const CDocH
     case OutputEvent::kOpen:
     case OutputEvent::kBeginRefresh:
     case OutputEvent::kAwaitReaders:
+    case OutputEvent::kStroke:  // `SentStrokes` has decided that
       return true;
     case OutputEvent::kDocument:
       BeginDocument(position);

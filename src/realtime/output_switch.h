@@ -9,6 +9,7 @@
 #include "document/model/doc_handle.h"
 #include "realtime/missed_text.h"
 #include "realtime/output_event.h"
+#include "realtime/relay/sent_strokes.h"
 
 namespace quorvex {
 
@@ -72,6 +73,7 @@ class OutputSwitch {
   /// To be called when the receiver has got the live text of a paragraph anew, up to an index.
   void OnResent(const CDocHandle& paragraph, int last);
 
+  SentStrokes& sent_strokes() { return sent_strokes_; }
   MissedText& missed() { return missed_; }
   const MissedText& missed() const { return missed_; }
 
@@ -108,6 +110,7 @@ class OutputSwitch {
   bool was_named_ = false;              ///< the speaker, for the word that comes next
   std::optional<CDocHandle> document_;  ///< anywhere in the one that is being written
   MissedText missed_;
+  SentStrokes sent_strokes_;
   std::vector<Piece> pieces_;     ///< the last of the live text
   bool ends_taken_back_ = false;  ///< more stood behind the last piece
   std::optional<CDocHandle> next_word_;

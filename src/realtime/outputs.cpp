@@ -124,6 +124,13 @@ void RealtimeOutputs::KeepFilesApart(COutReal& opened) {
   if (file != wanted) opened.GoOnInFile(file);
 }
 
+void RealtimeOutputs::BroadcastStroke(std::string_view stroke, bool is_on_air, bool takes_back) {
+  for (const auto& output : outputs_) {
+    if (lesson_ != nullptr && output->lesson() != lesson_) continue;
+    output->OutputStroke(stroke, is_on_air, takes_back);
+  }
+}
+
 void RealtimeOutputs::BroadcastRecord(std::string_view text, OutputEvent event,
                                       const std::vector<Stretch>& places) {
   for (const auto& output : outputs_) output->OutputRecord(event, text, places);
@@ -167,6 +174,9 @@ bool RealtimeOutputs::IsOutput(int index, int type) const {
 
 void RealtimeOutputs::Pump() {
   const auto now = Clock::Get().Steady();
+  if (host_.get_recording) {
+    host_.sound_off_air.Follow({}, host_.get_recording(), !host_.is_on_air, now);
+  }
   for (const auto& output : outputs_) output->Pump(now);
   for (const auto& output : leaving_) output->Pump(now);
   std::erase_if(leaving_, [](const auto& output) { return !output->IsClosing(); });

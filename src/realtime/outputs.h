@@ -62,6 +62,8 @@ class RealtimeOutputs {
   void BroadcastToOutputs(std::string_view text, OutputEvent event,
                           const CDocHandle* position = nullptr,
                           Receivers receivers = Receivers::kAll);
+  /// See `COutReal::OutputStroke`.
+  void BroadcastStroke(std::string_view stroke, bool is_on_air, bool takes_back);
   /// See `COutReal::OutputRecord`.
   void BroadcastRecord(std::string_view text, OutputEvent event,
                        const std::vector<Stretch>& places);

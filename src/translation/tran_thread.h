@@ -287,8 +287,10 @@ class CTranThread final : public TranslationSink,
   /// for nobody then.
   void SwitchSending(bool on, bool text_goes_on = false);
   void NoteSwitching();
+  void NoteOnAir(bool is_on);
   void SwitchOneOutput(COutReal& output, bool on);
   void Broadcast(OutputEvent event, std::string_view text);
+  void SendStroke(std::string_view event);
   bool CancelStrokes();
   bool RunSpokenSignal();
   StrokeMode GetModeInForce() const;

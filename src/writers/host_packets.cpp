@@ -33,6 +33,7 @@ void AddStrokes(CWriter& writer, std::string_view records) {
   for (; records.size() >= sizeof(TimedStroke); records.remove_prefix(sizeof(TimedStroke))) {
     TimedStroke stroke;
     std::memcpy(&stroke, records.data(), sizeof stroke);
+    if (stroke.stroke.layout & kBehindHeldBack) writer.MarkGap();
     writer.AddStroke(stroke.stroke.keys, stroke.time, stroke.milliseconds);
   }
 }

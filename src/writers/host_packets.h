@@ -10,6 +10,10 @@
 
 namespace quorvex {
 
+/// Stands in the layout of a stroke's record when the sender has kept strokes before it to itself.
+/// A station doesn't use the sender's layout otherwise, so older ones take the stroke as any other.
+inline constexpr LayoutId kBehindHeldBack = 0x80;
+
 /// A dictionary entry on its way between two stations.
 struct HostEntry {
   int kind = 0;      ///< where the sender stored it

@@ -95,6 +95,8 @@ class CWriter {
   void AddStroke(const StenoKeys& keys);
   /// Queues a stroke with a time of its own. See `RisingTime` for what becomes of it.
   void AddStroke(const StenoKeys& keys, const StrokeTime& time, std::int32_t milliseconds);
+  /// Says that strokes may be missing before the next one, which bears a mark of it then.
+  void MarkGap();
   /// Drops the queued strokes. The times of the next ones need not be later than theirs.
   void ForgetStrokes();
   /// Lets the caller correct the times of strokes that are still queued.
@@ -184,8 +186,6 @@ class CWriter {
   void SetState(State state);
   /// What the driver finds wrong with the machine; nothing when that is over. Changes are logged.
   void SetTrouble(std::string_view trouble);
-  /// Says that strokes may be missing before the next one, which bears a mark of it then.
-  void MarkGap();
   /// The same when the user doesn't know.
   void SetGap() {
     has_gap_ = true;

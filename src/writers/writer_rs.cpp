@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "core/time/clock.h"
+#include "writers/host_packets.h"
 
 namespace quorvex {
 namespace {
@@ -12,6 +13,7 @@ using std::chrono::milliseconds;
 
 constexpr char kMark = '~';
 constexpr std::size_t kRecordSize = 16;
+constexpr std::size_t kLayoutAt = 1;
 constexpr std::size_t kKeysAt = 2;
 constexpr std::size_t kTimeAt = 8;
 constexpr std::size_t kMillisecondsAt = 12;
@@ -85,6 +87,7 @@ void CWriterRS::AddRecord(std::string record) {
   } else if (keys.IsEmpty()) {
     return;
   }
+  if (ByteAt(record, kLayoutAt) & kBehindHeldBack) MarkGap();
   last_time_ ? AddStroke(keys, *last_time_, last_milliseconds_) : AddStroke(keys);
 }
 

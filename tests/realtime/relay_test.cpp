@@ -1,3 +1,4 @@
+#include <fstream>
 #include <thread>
 
 #include "core/post.h"
@@ -9,7 +10,24 @@ namespace quorvex {
 namespace {
 
 using E = OutputEvent;
-using Relay = Outputs;
+
+class Relay : public Outputs {
+ protected:
+  bool WaitUntil(const std::function<bool()>& done) {
+    for (int i = 0; i < 30'000 && !done(); ++i) {
+      std::this_thread::sleep_for(1ms);
+      Post::Get().Run();
+      clock.Advance(2ms);
+      outputs.Pump();
+    }
+    return done();
+  }
+  void AddStrokeLink(int port) {
+    Add(kOutRS, [port](auto& s) {
+      s.connection_type = kTcp, s.address = "127.0.0.1", s.port = port, s.audio = 1;
+    });
+  }
+};
 
 TEST_F(Relay, KeyboardPlaysTheUsersMacrosBetweenTheWords) {
   std::string typed;
@@ -57,38 +75,72 @@ TEST_F(Relay, StrokeLinkBringsStrokesAndTheWholeRecording) {
   for (int i = 0; sound.size() < 600'000; ++i) sound += std::to_string(i);
   std::filesystem::path recording = folder.Write("first.wav", sound);
   outputs.host().get_recording = [&recording] { return recording; };
-  const auto wait_until = [this](const std::function<bool()>& done) {
-    for (int i = 0; i < 30'000 && !done(); ++i) {
-      std::this_thread::sleep_for(1ms);
-      Post::Get().Run();
-      clock.Advance(2ms);
-      outputs.Pump();
-    }
-    return done();
-  };
-
   auto station = std::make_unique<Station>();
   const int port = station->socket.port();
-  Add(kOutRS, [port](auto& s) {
-    s.connection_type = kTcp, s.address = "127.0.0.1", s.port = port, s.audio = 1;
-  });
+  AddStrokeLink(port);
   const std::string stroke = "~123456789abcdef";
-  Say(E::kStroke, stroke + stroke);
+  outputs.BroadcastStroke(stroke + stroke, true, false);
   Text("no text");
-  ASSERT_TRUE(wait_until([&] { return station->audio == sound; }));
+  ASSERT_TRUE(WaitUntil([&] { return station->audio == sound; }));
   EXPECT_THAT(station->strokes, testing::ElementsAre(stroke, stroke));
 
   station.reset();
   station = std::make_unique<Station>(port);
-  ASSERT_TRUE(wait_until([&] { return station->audio == sound; })) << "a new peer has nothing";
+  ASSERT_TRUE(WaitUntil([&] { return station->audio == sound; })) << "a new peer has nothing";
 
   station->audio.clear();
   recording = folder.Write("second.wav", "head and the rest");
-  ASSERT_TRUE(wait_until([&] { return station->audio == "head and the rest"; }));
+  ASSERT_TRUE(WaitUntil([&] { return station->audio == "head and the rest"; }));
   outputs.Close();
   folder.Write("second.wav", "HEAD and the rest, to its end");
-  ASSERT_TRUE(wait_until([&] { return outputs.IsClosed(); }));
+  ASSERT_TRUE(WaitUntil([&] { return outputs.IsClosed(); }));
   EXPECT_EQ(station->audio, "HEAD and the rest, to its end");
+}
+
+TEST_F(Relay, SoundOfASidebarStaysInTheHouse) {
+  const TempFolder folder;
+  const std::filesystem::path recording = folder / "job.wav";
+  const auto record = [&](char sound) {
+    PassTime(10ms);
+    std::ofstream(recording, std::ios::app) << std::string(5000, sound);
+    PassTime(1s);
+  };
+  const auto listen = [&](RealtimeOutputs& reporter) {
+    reporter.host().get_recording = [&recording] { return recording; };
+    reporter.host().get_silence = [](const auto&) { return '_'; };
+  };
+  listen(outputs);
+  record('a');
+  outputs.host().is_on_air = false;
+  record('b');  // before there is a link
+  outputs.host().is_on_air = true;
+  PassTime(1s);
+  record('c');
+
+  Station station;
+  AddStrokeLink(station.socket.port());
+  const auto hears = [&](const std::string& sounds) {
+    std::string expected;
+    for (const char sound : sounds) expected += std::string(5000, sound);
+    return WaitUntil([&] { return station.audio == expected; });
+  };
+  EXPECT_TRUE(hears("a_c"));
+  outputs[0].SetEnabled(false);
+  record('d');
+  EXPECT_TRUE(hears("a_c_"));
+  outputs[0].SetEnabled(true);
+  PassTime(1s);
+  record('e');
+  EXPECT_TRUE(hears("a_c_e"));
+
+  // The program starts again and sends the whole file.
+  const OutputSettings settings = outputs[0].settings();
+  outputs.Load({});
+  ASSERT_TRUE(WaitUntil([&] { return outputs.IsClosed(); }));
+  station.audio.clear();
+  outputs.host().sound_off_air = {};
+  outputs.CreateOutput(settings).Output(OutputEvent::kOpen, "job");
+  EXPECT_TRUE(hears("a_c_e"));
 }
 
 }  // namespace

@@ -36,6 +36,10 @@ class RecentStrokes {
   /// A stroke runs a command or presses keys: whoever writes it knows those before it.
   void OnCommand() { command_ = Clock::Get().Steady(); }
 
+  /// Whether somebody is writing, or was only just now.
+  bool AreComing() const {
+    return !times_.empty() && Clock::Get().Steady() - times_.back() < kKept;
+  }
   /// Whether whoever has pressed a key at that moment, and presses the next one now, may have
   /// written strokes in between.
   bool MayBeOfTypist(Moment last_key) const {

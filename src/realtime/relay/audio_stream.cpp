@@ -72,6 +72,7 @@ std::optional<std::size_t> AudioStream::SendBlock(std::uintmax_t offset, std::si
   file.read(payload.data() + kOffsetSize, static_cast<std::streamsize>(most));
   const auto count = static_cast<std::size_t>(file.gcount());
   payload.resize(kOffsetSize + count);
+  hide_(file_, offset, std::span(payload).subspan(kOffsetSize));
   if (count > 0 && !socket_.SendCommand(CEdSocket::kAudio, std::move(payload))) return {};
   return count;
 }

@@ -3,7 +3,10 @@
 #include <chrono>
 #include <cstdint>
 #include <filesystem>
+#include <functional>
 #include <optional>
+#include <span>
+#include <utility>
 
 namespace quorvex {
 
@@ -15,7 +18,11 @@ class AudioStream {
  public:
   using Time = std::chrono::steady_clock::time_point;
 
-  explicit AudioStream(CEdSocket& socket) : socket_(socket) {}
+  /// Makes silence of what the other station isn't to hear. `sound` stands at `begin` in the file.
+  using Hide = std::function<void(const std::filesystem::path& recording, std::uint64_t begin,
+                                  std::span<char> sound)>;
+
+  AudioStream(CEdSocket& socket, Hide hide) : socket_(socket), hide_(std::move(hide)) {}
 
   /// Names the file that is being recorded. When there is none any more, the last one is sent to
   /// its end.
@@ -30,6 +37,7 @@ class AudioStream {
   std::optional<std::size_t> SendBlock(std::uintmax_t offset, std::size_t most);
 
   CEdSocket& socket_;
+  const Hide hide_;
   std::filesystem::path file_;
   std::optional<Time> ended_;
   bool is_complete_ = true;

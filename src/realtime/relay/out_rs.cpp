@@ -1,8 +1,13 @@
 #include "realtime/relay/out_rs.h"
 
+#include <cstddef>
+#include <functional>
+#include <span>
+
 #include "core/text/strings.h"
 #include "realtime/links/tcp_text_link.h"
 #include "realtime/relay/audio_stream.h"
+#include "writers/host_packets.h"
 #include "writers/links/packet_link.h"
 
 namespace quorvex {
@@ -12,7 +17,7 @@ namespace {
 /// happens to the connection.
 class StationLink : public OutputLink {
  public:
-  StationLink(const COutReal& output, const OutputHost& host) : output_(output), host_(host) {
+  StationLink(const COutReal& output, OutputHost& host) : output_(output), host_(host) {
     socket_.SetOnNewPeer([this] { audio_.StartAgain(); });
     socket_.SetHandler([&host](int command, std::string_view payload) {
       if (command == CEdSocket::kEntry && host.take_peer_entry) host.take_peer_entry(payload);
@@ -28,7 +33,10 @@ class StationLink : public OutputLink {
       socket_.Connect(settings().address, settings().port, LoginText(settings()));
     }
     if (!settings().audio || !host_.get_recording) return;
-    audio_.Follow(output_.IsOpen() ? host_.get_recording() : std::filesystem::path(), now);
+    const std::filesystem::path recording =
+        output_.IsOpen() ? host_.get_recording() : std::filesystem::path();
+    host_.sound_off_air.Follow(receiver(), recording, !output_.enabled(), now);
+    audio_.Follow(recording, now);
     if (socket_.IsConnected()) audio_.StreamAudio(now);
   }
 
@@ -55,10 +63,16 @@ class StationLink : public OutputLink {
  private:
   const OutputSettings& settings() const { return output_.settings(); }
 
+  void HideSoundOffAir(const std::filesystem::path& recording, std::uint64_t begin,
+                       std::span<char> sound) const {
+    const char silence = host_.get_silence ? host_.get_silence(recording) : '\0';
+    host_.sound_off_air.Silence(receiver(), recording, begin, sound, silence);
+  }
+
   const COutReal& output_;
-  const OutputHost& host_;
+  OutputHost& host_;
   CEdSocket socket_;
-  AudioStream audio_{socket_};
+  AudioStream audio_{socket_, std::bind_front(&StationLink::HideSoundOffAir, this)};
 };
 
 }  // namespace
@@ -66,6 +80,18 @@ class StationLink : public OutputLink {
 std::unique_ptr<OutputLink> COutRS::MakeLink(std::string_view job_name) {
   if (settings().connection_type != kTcp) return COutReal::MakeLink(job_name);
   return std::make_unique<StationLink>(*this, host());
+}
+
+void COutRS::OutputStroke(std::string_view stroke, bool is_on_air, bool takes_back) {
+  if (lesson()) return Output(OutputEvent::kStroke, stroke);
+  const bool is_on = is_on_air && enabled() && IsOpen();
+  SentStrokes& sent = live_switch().sent_strokes();
+  const bool is_behind_gap = !takes_back && is_on && sent.LacksLast();
+  if (takes_back ? !sent.TakeBack(is_on) : !sent.Add(is_on)) return;
+  constexpr std::size_t kLayoutAt = 1;
+  std::string record(stroke);
+  if (is_behind_gap) record[kLayoutAt] |= static_cast<char>(kBehindHeldBack);
+  Output(OutputEvent::kStroke, record);
 }
 
 void COutRS::SendStroke(std::string_view stroke) {

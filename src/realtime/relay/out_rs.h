@@ -12,6 +12,7 @@ namespace quorvex {
 class COutRS : public COutReal {
  public:
   using COutReal::COutReal;
+  void OutputStroke(std::string_view stroke, bool is_on_air, bool takes_back) override;
   void Send(std::string_view /*bytes*/) override {}
 
  protected:

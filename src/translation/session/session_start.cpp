@@ -395,7 +395,10 @@ bool CTranThread::StartSession(std::unique_ptr<CWriter> writer) {
     // Whoever was off the record when the program died still is.
     if (interrupted_ && host_.outputs()) SwitchOffAgain(*host_.outputs(), document_);
     StartOutputs();
-    if (output_was_off_) stage_.SetSendingOutput(false);
+    if (output_was_off_) {
+      stage_.SetSendingOutput(false);
+      NoteOnAir(false);
+    }
     // As when output is switched on in a session, no longer entry reaches over that moment.
     const bool was_off = !interrupted_ && GetLastAirMark(document_) == AirMark::kOffAir;
     if (was_off && stage_.IsSendingOutput()) {
@@ -482,7 +485,13 @@ void CTranThread::MakeRoomAtEnd() {
   stage_.GoOnWithText();
 }
 
+/// For outputs that send more than text.
+void CTranThread::NoteOnAir(bool is_on) {
+  if (RealtimeOutputs* const outputs = host_.outputs()) outputs->host().is_on_air = is_on;
+}
+
 void CTranThread::StartOutputs() {
+  NoteOnAir(uses_outputs_);
   RealtimeOutputs* const outputs = host_.outputs();
   if (outputs == nullptr || outputs->empty() || !uses_outputs_) {
     return document_.SetAirMark(AirMark::kOffAir);
@@ -508,6 +517,7 @@ void CTranThread::NoteSwitching() {
 
 void CTranThread::SetSendingOutput(bool on) {
   if (on != IsOutputWanted()) NoteSwitching();
+  NoteOnAir(on);
   if (!sends_behind_older_) return SwitchSending(on);
   sends_behind_older_ = on;
   if (!on && IsSendingOutput()) return SwitchSending(false);  // strokes are held back from some

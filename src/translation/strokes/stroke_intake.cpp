@@ -6,6 +6,8 @@
 #include <utility>
 
 #include "audio/transcript/timecodes.h"
+#include "core/steno/spoken_signals.h"
+#include "dictionary/entry_actions.h"
 #include "document/editing/recent_strokes.h"
 #include "document/job/day_on_air.h"
 #include "document/model/stroke_identity.h"
@@ -40,8 +42,23 @@ bool CTranThread::TakeStroke() {
   pending_.EndWord();
   recording_.EndSilence();
   if (IsWrittenNow()) document_.Get<RecentStrokes>().Add();
-  if (HappensNow() && !MayBeOthers()) Broadcast(OutputEvent::kStroke, event);
+  if (HappensNow()) SendStroke(event);
   return true;
+}
+
+/// Stations that translate the strokes themselves get those that are on the record.
+void CTranThread::SendStroke(std::string_view event) {
+  RealtimeOutputs* const outputs = host_.outputs();
+  if (outputs == nullptr || !uses_outputs_) return;
+  const std::size_t strokes = event.size() / sizeof(TimedStroke);
+  const StenoStroke& last = pending_[pending_.size() - 1].stroke;
+  const std::string keys = pending_.BuildStrokeKey(pending_.size() - strokes, strokes);
+  const bool takes_back =
+      last.layout == kTextLayout
+          ? keys == EncodeStenoText(kTextLayout, kSpokenWithdrawal)
+          : keys == user_.settings.translation.delete_stroke ||
+                IsDeleteCommand(search_.FindWithoutWaiting(keys, last.layout).text);
+  outputs->BroadcastStroke(event, IsSendingOutput() && !MayBeOthers(), takes_back);
 }
 
 /// The number in the notes of the stroke that was read last.

@@ -3,7 +3,9 @@
 #include <QPointer>
 #include <QTimer>
 
+#include "audio/files/wave_head.h"
 #include "command_ids.h"
+#include "document/editing/recent_strokes.h"
 #include "document/eng_doc.h"
 #include "realtime/outputs.h"
 #include "settings/user_set.h"
@@ -32,6 +34,15 @@ CPrevDlg::Live GetLive(const CMainFrame& frame) {
           .takes_external_text = session->writer() && session->writer()->previews_text()};
 }
 
+/// Who forgets to switch output on again behind a sidebar sees the text on her own screen as ever.
+QString DescribeOutputOff(const CMainFrame& frame) {
+  CEngDoc* const document = frame.FindTranslatingDocument();
+  const CTranThread* const session = document ? GetTranslationSession(*document) : nullptr;
+  const bool is_off = session && session->HasOutputs() && !session->IsOutputWanted();
+  const bool is_written = is_off && document->Get<RecentStrokes>().AreComing();
+  return is_written ? CMainFrame::tr("Output is off: no receiver gets what you write") : QString();
+}
+
 /// Sets the functions that outputs need from other subjects.
 void ConnectOutputs(CMainFrame& frame, OutputHost& host) {
   host.open_cart_window = [&frame] { return OpenCartWindow(frame, GetUserSet()); };
@@ -42,6 +53,10 @@ void ConnectOutputs(CMainFrame& frame, OutputHost& host) {
     const SessionRecorder* const recorder = frame.host().recorder();
     return recorder && recorder->IsRecording() ? recorder->GetRecordingName()
                                                : std::filesystem::path();
+  };
+  host.get_silence = [](const std::filesystem::path& recording) {
+    const std::optional<WaveHead> head = ReadWaveHead(recording);
+    return head ? head->format.SilenceByte() : '\0';
   };
   host.take_peer_entry = [&frame](std::string_view entry) {
     const CEngDoc* const document = frame.FindTranslatingDocument();
@@ -98,6 +113,7 @@ void AddRealtimePart(CMainFrame& frame) {
   auto& opener = frame.services().Keep<PreviewOpener>(frame);
   QObject::connect(&frame.host(), &ProgramHost::SessionEnded, &frame,
                    [&outputs, &opener] { opener.OnSessionEnded(outputs); });
+  frame.AddTroubleReport([&frame] { return DescribeOutputOff(frame); });
   frame.AddTroubleReport([&outputs] { return NameToQt(outputs.DescribeTrouble()); });
   frame.AddUtilityWindow(cmd::kCaptionPreview, [&frame, &outputs](QWidget* parent) {
     auto* preview = new CPrevDlg(

@@ -1200,6 +1200,30 @@ TEST(StartTranslation, SaysThatOutputIsOnWhereTheJobWasStoppedOffTheRecord) {
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
+/// Nobody looks at a letter in the status bar while people speak.
+TEST(StartTranslation, ShowsWhileStrokesComeThatOutputIsOff) {
+  Translating run;
+  run.UseOneRealtimeJob();
+  run.prompts.Answer(str::kStopTranslation, Answer::kYes);
+  CMainFrame& frame = *run.app.frame();
+  frame.host().outputs()->CreateOutput(
+      {.connection_type = kSharedFile, .address = run.JobFile("File.law")});
+  StartTranslation(frame, {}, kOneButton);
+  CTranThread& session = *GetTranslationSession(*frame.FindTranslatingDocument());
+  const auto is_shown = [&frame] { return frame.trouble().contains("Output is off"); };
+  const auto write = [&] {
+    session.writer()->AddStroke(KeysAt(EncodeStenoText(kStandardLayout, "KAT"), 0));
+    return run.Wait([&] { return !session.writer()->HasStroke(); });
+  };
+  ASSERT_TRUE(write());
+  session.SetSendingOutput(false);
+  ASSERT_TRUE(write());
+  EXPECT_TRUE(run.Wait(is_shown));
+  session.SetSendingOutput(true);
+  EXPECT_TRUE(run.Wait([&] { return !is_shown(); }));
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
 /// Notes don't tell what was off the record, and their job only if somebody has read along with it.
 TEST(StartTranslation, AsksBeforeAReplaySendsWhatMayHaveBeenOffTheRecord) {
   Translating run;
