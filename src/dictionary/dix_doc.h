@@ -112,6 +112,7 @@ class CDixDoc {
   /// All entries by text.
   DixSortIndex& GetTextIndex();
   DixEntryStore& store() { return store_; }
+  const DixEntryStore& store() const { return store_; }
 
   // --- Changing entries --------------------------------------------------------------------------
   // These functions do nothing until a file has been opened.

@@ -1,5 +1,7 @@
 #include "dictionary/dix_merge.h"
 
+#include <algorithm>
+
 #include "command_ids.h"
 #include "core/prompts.h"
 #include "dictionary/replaced_text.h"
@@ -44,6 +46,22 @@ Findings MergeDictionary(CDixDoc& into, const std::filesystem::path& file, DixRe
   const Findings replaced = MergeDictionary(into, *from);
   registry.Close(from);
   return replaced;
+}
+
+void AddLaterEntries(CDixDoc& into, const CDixDoc& from) {
+  const std::vector<DixEntry> entries = from.store().Snapshot();
+  const UndoGroup group(into);
+  const CDixDoc::Batch batch(into);
+  for (const DixEntry& entry : entries) {
+    DixEntry known = entry;
+    if (into.store().FindExact(known)) {
+      const bool is_later =
+          std::max(entry.created, entry.modified) > std::max(known.created, known.modified);
+      if (!is_later) continue;
+      into.DeleteEntry(known);
+    }
+    into.StoreEntry(entry, DixEntryStore::kForUndo);
+  }
 }
 
 }  // namespace quorvex

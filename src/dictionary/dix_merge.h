@@ -17,4 +17,8 @@ Findings MergeDictionary(CDixDoc& into, const std::filesystem::path& file, DixRe
 /// As above, from a dictionary that is open.
 Findings MergeDictionary(CDixDoc& into, CDixDoc& from);
 
+/// Adds what another version of the same dictionary has besides, or has defined later. Nobody is
+/// asked, and every entry keeps its times, so the versions come to the same either way round.
+void AddLaterEntries(CDixDoc& into, const CDixDoc& from);
+
 }  // namespace quorvex

@@ -121,6 +121,52 @@ TEST_F(JobDictionaries, TheirOrderDecides) {
   SetSessionDictionary(*document, nullptr);
 }
 
+/// Copied and renamed by other programs, a transcript still lists the former name.
+TEST_F(JobDictionaries, BelongToOneJobEach) {
+  user.SetNamedFolder("JOB", folder / "jobs");
+  user.SetNamedFolder("DIXJOB", folder / "words");
+  const auto words_of = [&](std::string_view name) {
+    registry.transcripts.Close(document);
+    document = Open(name);
+    return Exact("KAT") + ',' + Exact("TKOG") + ',' + Exact("KAR");
+  };
+  const auto define = [&](std::string_view steno, std::string_view text) {
+    DixEntry entry = Key(steno);
+    entry.text = text;
+    OpenJobDictionary(*document, 0, kWithoutSearch)->StoreEntry(entry, CDixDoc::kNewEntry);
+  };
+  fs::create_directory(folder / "jobs");
+  words_of("jobs/Zorn.qvx");
+  define("KAT", "ostrich");
+  registry.transcripts.Close(document);
+  for (const char* const copy :
+       {"jobs/Adams.qvx", "jobs/Zorn_2.qvx", "jobs/Lee/Volume 1.qvx", "mail/Zorn (1).qvx"}) {
+    fs::create_directories((folder / copy).parent_path());
+    fs::copy_file(folder / "jobs/Zorn.qvx", folder / copy);
+  }
+  clock.Advance(std::chrono::hours(24));
+  EXPECT_EQ(words_of("jobs/Adams.qvx"), "ostrich,,");
+  define("TKOG", "badger");
+  EXPECT_EQ(words_of("jobs/Lee/Volume 1.qvx"), "ostrich,,");
+  EXPECT_EQ(document->header().dictionaries[0].name, "Lee/Volume 1");
+  EXPECT_EQ(words_of("jobs/Zorn.qvx"), "ostrich,,");
+  define("KAR", "weasel");
+  EXPECT_EQ(words_of("jobs/Zorn_2.qvx"), "ostrich,,weasel") << "a part of the job";
+  EXPECT_EQ(words_of("mail/Zorn (1).qvx"), "ostrich,,weasel") << "back from a scopist";
+  EXPECT_EQ(words_of("jobs/Adams.qvx"), "ostrich,badger,");
+
+  registry.transcripts.Close(document);
+  fs::rename(folder / "jobs/Zorn.qvx", folder / "jobs/Zorn 2025.qvx");
+  clock.Advance(std::chrono::hours(24));
+  words_of("jobs/Zorn.qvx");  // the next job of this name
+  define("TKOG", "otter");
+  EXPECT_EQ(words_of("jobs/Zorn 2025.qvx"), "ostrich,,weasel");
+
+  words_of("jobs/Baker.qvx");
+  List({{1, "Adams"}});
+  EXPECT_EQ(words_of("jobs/Baker.qvx"), "ostrich,badger,") << "the user's choice";
+}
+
 TEST_F(JobDictionaries, GetTheSpeakers) {
   List({{1, "job"}});
   document->EditHeader().speakers = {{"MR. SMITH", "MR. JONES", 0, "", 2}, {"", "X"}, {"Y", ""}};

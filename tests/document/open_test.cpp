@@ -371,6 +371,26 @@ TEST_F(Opening, TheWordsOfADayOnWhichTheDiskWasAwayCountWithTheOthers) {
   }
 }
 
+TEST_F(Opening, ACopiedTextHasItsOwnExhibits) {
+  user.SetNamedFolder("JOB", folder / "jobs");
+  for (const char* const name : {"jobs/Smith/day.qvx", "jobs/Smith/1.pdf", "jobs/Smith/maps/2.pdf",
+                                 "jobs/Smith/3.pdf", "jobs/Lee/day.qvx", "jobs/Lee/1.pdf",
+                                 "jobs/Lee/maps/2.pdf", "seals/seal.png", "jobs/Lee/seal.png"}) {
+    folder.Write(name, "");
+  }
+  const std::pair<std::string, const char*> cases[] = {
+      {"{JOB}Smith\\1.pdf", "jobs/Lee/1.pdf"},
+      {"{JOB}Smith/maps/2.pdf", "jobs/Lee/maps/2.pdf"},
+      {"{JOB}Smith/3.pdf", "jobs/Smith/3.pdf"},
+      {"D:\\Jobs\\Smith\\maps\\2.pdf", "jobs/Lee/maps/2.pdf"},
+      {PathText(folder / "seals/seal.png"), "seals/seal.png"},
+      {"1.pdf", "jobs/Lee/1.pdf"},
+  };
+  for (const auto& [name, found] : cases) {
+    EXPECT_EQ(FindNamedFile(folder / "jobs/Lee/day.qvx", name), folder / found) << name;
+  }
+}
+
 /// A transcript comes back from the scopist by mail, and another one from a colleague.
 TEST_F(Opening, ATextFromElsewhereUsesTheFilesOfItsOwnJob) {
   for (const char* const name : {"JOB", "WAVPLAY", "DIXJOB"}) {

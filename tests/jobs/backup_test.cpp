@@ -14,6 +14,7 @@
 #include "document/files/saving.h"
 #include "jobs/backup/disk_set.h"
 #include "jobs/backup/restore.h"
+#include "jobs/manager/case_backup.h"
 #include "spelling/speller.h"
 #include "string_ids/backup.h"
 #include "string_ids/core.h"
@@ -253,13 +254,21 @@ TEST_F(Backup, NoFileIsCopiedOntoItselfAndWhatIsLeftOutIsNamed) {
   EXPECT_EQ(ReadFiles(jobs), files);
 }
 
-TEST_F(Backup, FoldersOfJobsThatNoListOfWorkFilesHasAreNamed) {
-  for (const char* file : {"a.qvx", "Smith v. Jones/Day 1.qvx", "Doe/2026/Day 1.QVX", "Pages/a.htm",
+TEST_F(Backup, CasesAreBackedUpEachInItsFolder) {
+  for (const char* file : {"a.qvx", "Smith v. Jones/Day/1.qvx", "Doe/Day/1.QVX", "Pages/a.htm",
                            ".Trash-1/b.qvx", "Saved/a.qvx"}) {
     home.Write((jobs / file).lexically_relative(home.path()).native(), "");
   }
-  TellOfFoldersLeftOut(jobs / "Saved");
-  EXPECT_EQ(LastTold(str::kFoldersNotBackedUp), "2026\nSmith v. Jones");
+  std::string excluded;
+  OfferBackupOfCases(jobs / "Saved", excluded, *this);
+  EXPECT_EQ(LastTold(str::kBackUpCases), "Doe/Day\nSmith v. Jones/Day");
+  EXPECT_THAT(ReadFiles(jobs / "Saved"), testing::SizeIs(1)) << "nobody has said yes";
+
+  mary.Answer(str::kBackUpCases, Answer::kYes);
+  held = "1.QVX";
+  OfferBackupOfCases(jobs / "Saved", excluded, *this);
+  EXPECT_TRUE(IsRegularFile(jobs / "Saved/Smith v. Jones/Day/1.zip"));
+  EXPECT_THAT(LastTold(str::kNotBackedUp), HasSubstr("Doe/Day/1.QVX"));
 }
 
 TEST_F(Backup, NotesThatAreKeptApartComeBackToTheirFolder) {

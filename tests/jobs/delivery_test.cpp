@@ -97,6 +97,15 @@ TEST_F(Delivery, AFailingTaskStopsItsJobOnly) {
   EXPECT_EQ(done.back(), "show Oak_Bundle.pdf");
 }
 
+TEST_F(Delivery, AJobOfACaseIsDeliveredFromItsFolder) {
+  fs::create_directory(jobs / "Lee");
+  for (const char* const name : {"Oak.qvx", "Lee/Oak.qvx"}) MakeTranscript(name, 3);
+  const std::vector tasks{Task(kDeliverAscii), Transfer(kDeliverCopy, {"TXT"}, {home / "firm"})};
+  EXPECT_EQ(RunDelivery({{"Lee/Oak"}}, tasks, *this, *this), 1);
+  EXPECT_EQ(Listing() + ", " + Listing("jobs/Lee"), "Lee Oak.qvx, Oak.qvx Oak.txt");
+  EXPECT_EQ(Listing("firm"), "Oak.txt");
+}
+
 TEST_F(Delivery, AMoveReachesEveryPlaceAndLeavesTheMailItsFiles) {
   Make({"Oak.pdf", "Oak.not"});
   const std::vector tasks{Transfer(kDeliverEmail, {"PDF"}),

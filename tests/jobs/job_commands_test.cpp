@@ -17,6 +17,7 @@
 #include "string_ids/core.h"
 #include "string_ids/jobs.h"
 #include "string_ids/translation.h"
+#include "support/fake_clock.h"
 #include "support/full_disk.h"
 #include "translation/blocks/redacted_replacement.h"
 
@@ -451,6 +452,54 @@ TEST_F(JobCommands, UnpackingAsksStaysInsideAndSendsSettingsHome) {
   EXPECT_EQ(home.Read("main/Li.ini") + home.Read("main/oak.ini"), "packedmine");
   EXPECT_FALSE(fs::exists(home / "out.qvx"));
   EXPECT_FALSE(UnzipArchives({jobs / "torn.zip"}, jobs, cmd::kUnzipJobs, *this).is_complete);
+}
+
+TEST_F(JobCommands, WhatBothHaveDefinedIsInADictionaryThatComesBack) {
+  FakeClock clock;
+  const auto define = [&](const char* steno, const char* text) {
+    clock.Advance(std::chrono::minutes(1));
+    DixRegistry::Lease words = registry.dictionaries.Open(jobs / "Elm.dix");
+    DixEntry entry{.key = EncodeStenoText(kStandardLayout, steno), .text = text};
+    words->StoreEntry(entry, CDixDoc::kNewEntry);
+    registry.dictionaries.Close(words);
+  };
+  const auto words_here = [&] {
+    std::vector<std::string> words;
+    DixRegistry::Lease dictionary = registry.dictionaries.Open(jobs / "Elm.dix");
+    for (const DixEntry& entry : dictionary->store().Snapshot()) words.push_back(entry.text);
+    registry.dictionaries.Close(dictionary);
+    std::ranges::sort(words);
+    return JoinStrings(words, ' ');
+  };
+  Make({});
+  MakeTranscript("Elm.qvx", 1);
+  define("KAT", "cat");
+  define("TKOG", "dig");
+  fs::copy(jobs, home / "scopist");
+  define("PWAPBLG", "badger");  // the reporter goes on
+  define("KAT", "Kat");
+  fs::rename(jobs, home / "reporter");
+  fs::rename(home / "scopist", jobs);
+  define("WAOEFL", "weasel");
+  define("TKOG", "dog");
+  ZipAll();
+  fs::rename(jobs, home / "scopist");
+  fs::copy(home / "reporter", jobs);
+  fs::copy_file(home / "scopist/Elm.zip", jobs / "Elm.zip");
+  EXPECT_TRUE(UnzipArchives({jobs / "Elm.zip"}, jobs, cmd::kUnzipJobs, *this).is_complete);
+  EXPECT_EQ(words_here(), "Kat badger dog weasel");
+
+  fs::remove_all(jobs);
+  fs::copy(home / "reporter", jobs);
+  Send({home / "scopist/Elm.dix"}, false, {.folder = jobs, .room = 1000});
+  EXPECT_EQ(words_here(), "Kat badger dog weasel");
+
+  // A job of this name that is another one asks, as any file does.
+  MakeTranscript("Elm.qvx", 1, [](CEngDoc& other) { other.SetInfoInt(DocInfoKey::kDateTime, 1); });
+  user.Forget();
+  user.Answer(str::kOverwriteFile, kNo);
+  Send({home / "scopist/Elm.dix"}, false, {.folder = jobs, .room = 1000});
+  EXPECT_THAT(user.Asked(), testing::Contains(str::kOverwriteFile));
 }
 
 TEST_F(JobCommands, ACaseIsRestoredIntoItsOwnFolder) {

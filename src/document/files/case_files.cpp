@@ -1,11 +1,14 @@
 #include "document/files/case_files.h"
 
+#include <algorithm>
+#include <ctime>
 #include <set>
 #include <string>
 
 #include "core/files/files.h"
 #include "core/files/paths.h"
 #include "core/log.h"
+#include "core/text/strings.h"
 #include "dictionary/dix_copying.h"
 #include "document/document_registry.h"
 #include "document/files/job_files.h"
@@ -23,13 +26,42 @@ fs::path PlaceAmongJobs(const fs::path& transcript) {
   return GetUserSet().ResolveFolder("JOB") / transcript.filename();
 }
 
-/// A copy of another case, or of what all cases begin with, gets the words of that one, too.
+/// Parts of a job share its recording and its words.
+bool IsPartOf(const fs::path& transcript, const fs::path& job) {
+  return transcript.stem().native().starts_with(job.stem().native() + '_');
+}
+
+std::time_t ReadTimeOfCreation(const fs::path& transcript) {
+  return WideTextToInt64(ReadCreation(transcript).value_or(u""));
+}
+
+/// Leaves in a copied dictionary what was defined before that time. Entries without a time are
+/// speakers, which every job has in its transcript.
+void ForgetEntriesSince(std::time_t time, const fs::path& dictionary) {
+  DixRegistry& registry = DocumentRegistry::Get().dictionaries;
+  DixRegistry::Lease copy = registry.Open(dictionary);
+  if (!copy) return;
+  for (const DixEntry& entry : copy->store().Snapshot()) {
+    if (entry.created == 0 || entry.created >= time) copy->DeleteEntry(entry);
+  }
+  registry.Close(copy);
+}
+
+/// A copy of another job, or of what all jobs begin with, gets the words of that one, too. If that
+/// one began later and has only taken the name, these are the words until then.
 void CopyDictionaries(const fs::path& from, const fs::path& to) {
-  for (const fs::path& file : FindFilesOfJob(GetFolderFor(from, "DIXJOB"), from, ".dix")) {
-    const fs::path target = GetFolderFor(to, "DIXJOB") / file.filename();
-    if (PathExists(target) || PathExists(to.parent_path() / file.filename())) continue;
+  const std::time_t begun = ReadTimeOfCreation(from);
+  const bool is_later = begun > ReadTimeOfCreation(to);
+  const fs::path folder = FindFileOfJob(from, "DIXJOB", ".dix").parent_path();
+  for (const fs::path& file : FindFilesOfJob(folder, from, ".dix")) {
+    const std::string rest = file.filename().native().substr(from.stem().native().size());
+    const fs::path name = to.stem().native() + rest;
+    const fs::path target = GetFolderFor(to, "DIXJOB") / name;
+    if (PathExists(target) || PathExists(to.parent_path() / name)) continue;
     SaveForCopy(file, DocumentRegistry::Get().dictionaries);
-    if (const Result copied = CopyFileWhole(file, target); !copied) WriteLog(copied.reason());
+    const Result copied = CopyFileWhole(file, target);
+    if (!copied) WriteLog(copied.reason());
+    if (copied && is_later) ForgetEntriesSince(begun, target);
   }
 }
 
@@ -67,27 +99,48 @@ bool AreNotesOf(const fs::path& path, const CEngDoc& document) {
   return false;
 }
 
-/// Whether a transcript has another name than in the program, and has left its files behind. Parts
-/// of a job share its recording, and a block that was written to a file names it.
+/// Whether a transcript has another name than in the program, and has left its files behind. A
+/// block that was written to a file names the job's recording.
 bool WasRenamed(const CEngDoc& document, const fs::path& former) {
   const fs::path& path = document.GetPath();
-  const bool is_part = path.stem().native().starts_with(former.stem().native() + '_');
-  return !PathExists(former) && !is_part && document.GetUserData(u"WAV").empty() &&
+  return !PathExists(former) && !IsPartOf(path, former) && document.GetUserData(u"WAV").empty() &&
          !PathExists(GetNotesOfJob(path)) && AreNotesOf(GetNotesOfJob(former), document);
+}
+
+/// Whether a transcript that is still to be opened under its new name lists this one's dictionary,
+/// or one that has it besides its own.
+bool IsListedBeside(const fs::path& transcript, const std::string& dictionary) {
+  return std::ranges::any_of(FindFiles(transcript.parent_path(), "*.qvx"), [&](const auto& other) {
+    TranscriptData data;
+    return other != transcript && ReadTranscriptHeader(other, data) &&
+           std::ranges::count(data.header.dictionaries, dictionary, &JobDictionaryRef::name) > 0;
+  });
+}
+
+void MoveFile(const fs::path& file, const fs::path& target, bool leaves_copy) {
+  if (PathExists(target)) return;
+  if (HasExtension(file, "dix")) SaveForCopy(file, DocumentRegistry::Get().dictionaries);
+  std::error_code error;
+  if (leaves_copy) {
+    fs::copy_file(file, target, error);
+  } else {
+    fs::rename(file, target, error);
+  }
+  if (error) WriteLog(PathText(file) + " can't be brought along: " + error.message());
 }
 
 void MoveFiles(const fs::path& from, const fs::path& to) {
   const std::string name = from.stem().native();
   for (const auto& [type, folder] : kFoldersApart) {
-    // The dictionaries of all jobs are listed by their names, and so are those of a case.
-    if (type == ".dix" && (IsAmongJobs(from) || from.stem() != to.stem())) continue;
+    const bool is_dictionary = type == ".dix";
+    // Under its own name a transcript also finds what lies among those of all jobs.
+    if (is_dictionary && IsAmongJobs(from) && from.stem() == to.stem()) continue;
     const fs::path source = FindFileOfJob(from, folder, type).parent_path();
     const fs::path target = source == to.parent_path() ? source : GetFolderFor(to, folder);
     for (const fs::path& file : FindFilesOfJob(source, from, type)) {
-      std::error_code ignored;
       const std::string rest = file.filename().native().substr(name.size());
-      const fs::path moved = target / (to.stem().native() + rest);
-      if (!PathExists(moved)) fs::rename(file, moved, ignored);
+      MoveFile(file, target / (to.stem().native() + rest),
+               is_dictionary && IsListedBeside(to, NameOwnDictionary(from)));
     }
   }
 }
@@ -100,10 +153,40 @@ bool MayHaveFilesAmongJobs(const fs::path& transcript) {
          !PathExists(GetNotesOfJob(transcript)) && PathExists(GetNotesOfJob(common));
 }
 
+std::string NameOwnDictionary(const fs::path& transcript) {
+  const fs::path own = GetFolderFor(transcript, "DIXJOB") / transcript.stem();
+  return PathText(MakeRelativePath(own, GetUserSet().ResolveFolder("DIXJOB")));
+}
+
+fs::path FindOtherOwner(const fs::path& transcript, std::string_view dictionary) {
+  const EditSettings& edit = GetUserSet().settings.edit;
+  const bool is_of_all_jobs =
+      edit.use_master_job && !edit.dictionaries.empty() &&
+      StoredPath(edit.dictionaries.front().name).stem() == StoredPath(dictionary).filename();
+  if (is_of_all_jobs) return {};
+  fs::path other = FindFormerPlace(transcript, dictionary);
+  const fs::path beside = transcript.parent_path() / other.filename();
+  // On another computer the job may have been in no case.
+  if (GetFolderPart(dictionary).empty() && IsRegularFile(beside)) other = beside;
+  const bool has_words_of_job = !IsJob(transcript) && other != beside;
+  TranscriptData data;
+  if (has_words_of_job || other.stem() == transcript.stem() || IsPartOf(transcript, other) ||
+      !IsRegularFile(other) || !ReadTranscriptHeader(transcript, data) ||
+      data.header.user_data.contains(u"WAV")) {
+    return {};
+  }
+  const std::time_t created = ReadTimeOfCreation(transcript);
+  return created != 0 && ReadTimeOfCreation(other) >= created ? other : fs::path();
+}
+
 void BringFilesOfJob(const CEngDoc& document) {
   const fs::path& path = document.GetPath();
-  if (!IsJob(path)) return;
   const auto& dictionaries = document.header().dictionaries;
+  if (!dictionaries.empty()) {
+    const fs::path owner = FindOtherOwner(path, dictionaries.front().name);
+    if (!owner.empty()) return CopyDictionaries(owner, path);
+  }
+  if (!IsJob(path)) return;
   const fs::path former =
       dictionaries.empty() ? fs::path() : FindFormerPlace(path, dictionaries.front().name);
   if (!former.empty() && former.stem() != path.stem()) {

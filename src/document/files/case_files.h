@@ -1,6 +1,8 @@
 #pragma once
 
 #include <filesystem>
+#include <string>
+#include <string_view>
 
 namespace quorvex {
 
@@ -10,8 +12,17 @@ class CEngDoc;
 /// its dictionary. They lie elsewhere when the transcript or the folder of its case was renamed
 /// where folders are shown, and when an earlier version kept them together with those of all jobs.
 /// A case that begins as a copy of another one gets a copy of its dictionary, and hears what was
-/// recorded until then.
+/// recorded until then; a copy under another name gets the dictionary.
 void BringFilesOfJob(const CEngDoc& document);
+
+/// The job to which a transcript's first dictionary belongs by its name, though the transcript
+/// never chose another's: it was copied from that job, or had this name itself before that job
+/// began. Empty for its own dictionary, and for one that the user has chosen. A copy outside of the
+/// jobs has the words of its own job, as on its way back from a scopist.
+std::filesystem::path FindOtherOwner(const std::filesystem::path& transcript,
+                                     std::string_view dictionary);
+/// The name under which a transcript lists its own dictionary.
+std::string NameOwnDictionary(const std::filesystem::path& transcript);
 
 /// Whether notes that lie with those of all jobs may be those of this transcript of a case, as
 /// earlier versions had it.

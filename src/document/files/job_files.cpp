@@ -91,7 +91,14 @@ fs::path FindNamedFile(const fs::path& transcript, std::string_view name) {
   const fs::path folder = transcript.parent_path();
   const fs::path named = GetUserSet().ResolveFolder({}, name);
   const fs::path file = named.is_absolute() ? named : StoredPath(name, folder);
-  return IsRegularFile(file) ? file : StoredPath(PathText(file.filename()), folder);
+  const bool is_there = IsRegularFile(file);
+  // The text may have been copied from one of the folders above the file.
+  for (fs::path former = file.parent_path(); former != folder && former.has_relative_path();
+       former = former.parent_path()) {
+    const fs::path own = StoredPath(PathText(file.lexically_relative(former)), folder);
+    if (IsRegularFile(own) && (!is_there || !FindFiles(former, "*.qvx").empty())) return own;
+  }
+  return is_there ? file : StoredPath(PathText(file.filename()), folder);
 }
 
 fs::path GetNotesOfJob(const fs::path& transcript) {

@@ -44,8 +44,10 @@ std::filesystem::path GetFolderFor(const std::filesystem::path& transcript, std:
 std::filesystem::path FindFileOfJob(const std::filesystem::path& transcript,
                                     std::string_view folder, std::string_view ending);
 
-/// Where a file is that a transcript names: an exhibit or a picture. On another computer it lies
-/// beside the text.
+/// Where a file is that a transcript names: an exhibit, a picture or a sound. "{JOB}exhibits\a.pdf"
+/// is in one of the user's folders, "a.pdf" beside the text. What lay beside or below a text goes
+/// with it to other computers, and a text that was copied has its own there: the one that it names
+/// is another job's.
 std::filesystem::path FindNamedFile(const std::filesystem::path& transcript, std::string_view name);
 
 /// Where a job's notes are, unless the user has chosen another file.

@@ -189,8 +189,8 @@ bool IsOwnDictionary(const CEngDoc& document, const fs::path& file) {
   return !file.empty() && file == FindFileOfJob(document.GetPath(), "DIXJOB", ".dix");
 }
 
-/// Names the first job dictionary after the transcript if the listed one can't be found or bears
-/// the name of another case, or if none is listed. In the last case there may already be such a
+/// Names the first job dictionary after the transcript if the listed one can't be found or belongs
+/// to another job or case, or if none is listed. In the last case there may already be such a
 /// file, but only listed dictionaries are searched.
 void NameJobDictionary(CEngDoc& document) {
   const fs::path& path = document.GetPath();
@@ -201,9 +201,9 @@ void NameJobDictionary(CEngDoc& document) {
   const bool has_name_of_case = IsOwnDictionary(document, used) &&
                                 !GetCaseOf(path.parent_path()).empty() &&
                                 !FindFormerPlace(path, dictionaries.front().name).empty();
-  if (!used.empty() && !has_name_of_case) return;
-  const fs::path own = GetFolderFor(path, "DIXJOB") / path.stem();
-  const std::string name = PathText(MakeRelativePath(own, GetDictionaryFolder(0)));
+  const bool is_anothers = is_named && !FindOtherOwner(path, dictionaries.front().name).empty();
+  if (!used.empty() && !has_name_of_case && !is_anothers) return;
+  const std::string name = NameOwnDictionary(path);
   if (is_named && dictionaries.front().name == name) return;
   TranscriptHeader& header = document.EditHeaderKeepingLayout();
   if (header.dictionaries.empty()) header.dictionaries.emplace_back();

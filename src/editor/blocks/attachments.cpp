@@ -7,6 +7,7 @@
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
+#include "document/files/job_files.h"
 
 namespace quorvex {
 
@@ -25,19 +26,9 @@ bool IsDocument(const std::filesystem::path& file) {
 
 }  // namespace
 
-std::filesystem::path FindNamedFile(const std::string& name, const std::filesystem::path& folder,
-                                    CUserSet& user) {
-  const auto folder_end = name.find('}');
-  if (!name.starts_with('{') || folder_end == std::string::npos) return StoredPath(name, folder);
-  const std::string named = name.substr(1, folder_end - 1);
-  if (!user.IsNamedFolderDefined(named)) return name;
-  return StoredPath(name.substr(folder_end + 1), user.ResolveFolder(named));
-}
-
-std::optional<std::filesystem::path> AskToOpenFile(const std::string& name,
-                                                   const std::filesystem::path& folder,
-                                                   CUserSet& user) {
-  const std::filesystem::path file = FindNamedFile(name, folder, user);
+std::optional<std::filesystem::path> AskToOpenFile(const std::filesystem::path& transcript,
+                                                   const std::string& name) {
+  const std::filesystem::path file = FindNamedFile(transcript, name);
   const std::string shown = PathText(file);
   if (!IsDocument(file)) {
     Prompts::Get().ShowText(shown + "\nThis is no document that can be opened.|00|", Buttons::kOk);
@@ -53,7 +44,7 @@ void OfferAttachment(EditSession& edit) {
   const std::string name =
       TrimBlanks(WStringToStdString(cursor.GetParagraph().GetPlainText(cursor.GetLineStart())));
   if (name.empty()) return;
-  const auto file = AskToOpenFile(name, edit.document().GetPath().parent_path(), edit.user());
+  const auto file = AskToOpenFile(edit.document().GetPath(), name);
   if (file) edit.window().OpenFile(*file);
 }
 

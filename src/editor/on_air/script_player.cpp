@@ -7,6 +7,7 @@
 #include "core/text/strings.h"
 #include "document/editing/text_edit.h"
 #include "document/editing/unfinished_text.h"
+#include "document/files/job_files.h"
 #include "document/model/paragraph_label.h"
 #include "editor/blocks/attachments.h"
 #include "editor/cursor_moves.h"
@@ -188,7 +189,7 @@ CDocHandle ScriptPlayer::SendNextItem(const CDocHandle& at) {
 }
 
 void ScriptPlayer::RunCommandsAbove(const CDocHandle& at) {
-  const std::filesystem::path folder = at.GetDocument().GetPath().parent_path();
+  const std::filesystem::path transcript = at.GetDocument().GetPath();
   for (const ScriptCommand& command : ReadCommandsAbove(at.GetParagraph())) {
     style_ = command.GetStyle(style_);
     captions_.SendCommand(command, at);
@@ -196,11 +197,11 @@ void ScriptPlayer::RunCommandsAbove(const CDocHandle& at) {
     if (name.empty()) continue;
     if (command.kind == ScriptCommand::kSound) {
       const std::string file = GetFileExtension(name).empty() ? name + ".wav" : name;
-      host_.PlaySoundFile(FindNamedFile(file, folder, GetUserSet()));
+      host_.PlaySoundFile(FindNamedFile(transcript, file));
     } else if (command.kind == ScriptCommand::kOpenFile) {
       // Posted, so that the caption doesn't wait until the user has answered.
-      Post::Get().Send([&host = host_, name, folder] {
-        if (const auto file = AskToOpenFile(name, folder, GetUserSet())) host.OpenFile(*file);
+      Post::Get().Send([&host = host_, name, transcript] {
+        if (const auto file = AskToOpenFile(transcript, name)) host.OpenFile(*file);
       });
     }
   }

@@ -72,8 +72,9 @@ std::vector<fs::path> SortOut(const std::vector<fs::path>& files, const fs::path
 
 }  // namespace
 
-bool BackupFiles(const std::vector<fs::path>& files, const fs::path& destination,
-                 const FreeSpace& free_space, MissingFiles missing) {
+MissingFiles CopyToBackup(const std::vector<fs::path>& files, const fs::path& destination,
+                          const FreeSpace& free_space) {
+  MissingFiles missing;
   BringUpToDate(GetMainDictionaryPath(GetUserSet()));
   SaveSpellDictionaries();
   for (const fs::path& file : files) BringUpToDate(file);
@@ -95,18 +96,20 @@ bool BackupFiles(const std::vector<fs::path>& files, const fs::path& destination
       missing.Add(copied[i]);
     }
   }
+  return missing;
+}
+
+void TellOfBackup(const MissingFiles& missing, const fs::path& destination) {
   const bool is_one_disk = IsOnSameDisk(destination, GetUserSet().ResolveFolder("JOB"));
   missing.Tell(str::kNotBackedUp,
                is_one_disk ? str::kBackupIsOnSameDisk : str::kFileOperationComplete);
-  return missing.empty();
 }
 
-void TellOfFoldersLeftOut(const fs::path& destination) {
-  MissingFiles folders;
-  for (const fs::path& folder : ListFoldersOfJobs()) {
-    if (!IsSameFile(folder, destination)) folders.Add(folder);
-  }
-  if (!folders.empty()) folders.Tell(str::kFoldersNotBackedUp);
+bool BackupFiles(const std::vector<fs::path>& files, const fs::path& destination,
+                 const FreeSpace& free_space, MissingFiles missing) {
+  missing.Add(CopyToBackup(files, destination, free_space));
+  TellOfBackup(missing, destination);
+  return missing.empty();
 }
 
 }  // namespace quorvex

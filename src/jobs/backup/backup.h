@@ -10,14 +10,17 @@
 namespace quorvex {
 
 /// Copies files into a folder, after saving what is open of them; in the folder FLOPPY they become
-/// a set of disks. Ends with a message that all is done or names what is missing, and returns false
-/// then. A file that the user didn't want overwritten isn't missing; what is `missing` already is
-/// named too.
+/// a set of disks. Returns what is missing. A file that the user didn't want overwritten isn't.
+MissingFiles CopyToBackup(const std::vector<std::filesystem::path>& files,
+                          const std::filesystem::path& destination,
+                          const FreeSpace& free_space = GetFreeSpace);
+/// Says that all is done or names what is missing.
+void TellOfBackup(const MissingFiles& missing, const std::filesystem::path& destination);
+
+/// Copies files and ends with that message; false when some are missing. What is `missing` already
+/// is named too.
 bool BackupFiles(const std::vector<std::filesystem::path>& files,
                  const std::filesystem::path& destination,
                  const FreeSpace& free_space = GetFreeSpace, MissingFiles missing = {});
-
-/// After a backup of all work files into this folder: names the folders of jobs that are not in it.
-void TellOfFoldersLeftOut(const std::filesystem::path& destination);
 
 }  // namespace quorvex

@@ -13,6 +13,11 @@ void MissingFiles::Add(const std::filesystem::path& file, int reason) {
   lines_.push_back(reason == 0 ? name : name + " (" + LoadResString(reason) + ")");
 }
 
+void MissingFiles::Add(const MissingFiles& more, const std::filesystem::path& folder) {
+  const std::string before = folder.empty() ? "" : PathText(folder) + '/';
+  for (const std::string& line : more.lines_) lines_.push_back(before + line);
+}
+
 void MissingFiles::Tell(int message, int complete) const {
   constexpr std::size_t kMostNamed = 20;
   if (empty()) {

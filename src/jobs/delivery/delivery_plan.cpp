@@ -170,7 +170,7 @@ class Planner {
 std::vector<DeliveryStep> PlanDelivery(const DeliveryJob& job,
                                        const std::vector<DeliveryTask>& tasks,
                                        const fs::path& folder, const DocumentSettings& user) {
-  Planner planner(job.name, folder, user);
+  Planner planner(GetFileNamePart(job.name), folder, user);
   std::vector<DeliveryStep> steps;
   for (const DeliveryTask& task : tasks) steps.push_back(planner.Plan(task));
   return steps;

@@ -10,7 +10,7 @@ namespace quorvex {
 
 /// A transcript that lies directly in the folder JOB, with ranges as the printing reads them.
 struct DeliveryJob {
-  std::string name;
+  std::string name;  ///< with the folder of its case among the jobs: "Smith/Day 1"
   std::string pages = "all";
   std::string volumes = "all";
 };

@@ -17,6 +17,7 @@
 #include "document/files/job_files.h"
 #include "jobs/files/file_engine.h"
 #include "jobs/files/file_steps.h"
+#include "jobs/files/returned_dictionary.h"
 #include "jobs/files/watched_work.h"
 #include "jobs/manager/files_apart.h"
 #include "string_ids/backup.h"
@@ -177,11 +178,19 @@ class Unpacking {
   bool Unpack(const fs::path& archive) {
     ZipReader reader;
     if (const Result opened = reader.Open(archive); !opened) return Fail(opened);
-    return std::ranges::all_of(ListFiles(reader),
+    std::vector<ZipItem> files = ListFiles(reader);
+    // While the job's transcript is still the one from here, it tells whether they are its words.
+    const auto is_dictionary = [](const ZipItem& item) { return IsOfType(item, "DIX"); };
+    std::ranges::stable_partition(files, is_dictionary);
+    return std::ranges::all_of(files,
                                [&](const ZipItem& item) { return UnpackItem(reader, item); });
   }
 
  private:
+  static bool IsOfType(const ZipItem& item, std::string_view type) {
+    return JobFileName::Of(std::string_view(GetFileNamePart(item.name))).Is(type);
+  }
+
   /// The archive's files, with the names that they will get. Lists of jobs show no folders, so a
   /// job's files leave those of the archive, unless two of them have the same name. Cases that are
   /// restored have their folders again.
@@ -218,6 +227,23 @@ class Unpacking {
     return PrepareTarget(target, coming, rules_, ZipReader::GetTarget(item, scratch.path()));
   }
 
+  /// A restore brings back what was, and so asks whether it may replace a dictionary.
+  bool JoinDictionary(ZipReader& reader, const ZipItem& item, const fs::path& target) const {
+    if (restores_ || !IsOfType(item, "DIX") || !PathExists(target)) return false;
+    const ScratchFolder scratch;
+    const std::string title = GetFileBaseName(item.name);
+    for (const ZipItem& each : reader.items()) {
+      const bool is_transcript =
+          IsOfType(each, "QVX") && JobKey(GetFileBaseName(each.name)) == JobKey(title);
+      if (!is_transcript && each.index != item.index) continue;
+      ZipItem flat = each;
+      flat.name = GetFileNamePart(each.name);
+      if (!reader.UnzipItemToFile(flat, scratch.path())) return false;
+    }
+    const fs::path coming = StoredPath(GetFileNamePart(item.name), scratch.path());
+    return JoinReturnedDictionary(coming, target, StoredPath(title + ".qvx", folder_));
+  }
+
   bool UnpackItem(ZipReader& reader, const ZipItem& item) {
     const fs::path listed = ZipReader::GetTarget(item, folder_);
     // Where files of a type are kept apart, those of a case have a folder of the same name.
@@ -232,6 +258,11 @@ class Unpacking {
       return Result::Ok();
     });
     if (!compared) return Fail(compared);
+    if (is_file && !is_there && JoinDictionary(reader, item, target)) {
+      work_.Pass(item.size);
+      result.files.push_back(target);
+      return true;
+    }
     const Overwriting way =
         is_file && !is_there ? Prepare(reader, item, target, coming) : Overwriting::kGoOn;
     if (way == Overwriting::kStop) return result.is_complete = false;

@@ -10,6 +10,7 @@
 #include "core/resources.h"
 #include "core/text/name_list.h"
 #include "core/text/strings.h"
+#include "document/files/case_files.h"
 #include "document/files/close_renaming.h"
 #include "document/files/job_files.h"
 #include "document/files/open_transcript.h"
@@ -165,7 +166,7 @@ void ListOwnDictionary(const FileTransfer& file, bool has_copy) {
   CEngDoc document;
   if (!OnOpenDocument(document, file.target)) return;
   if (has_copy) {
-    document.EditHeaderKeepingLayout().dictionaries.front().name = PathText(file.target.stem());
+    document.EditHeaderKeepingLayout().dictionaries.front().name = NameOwnDictionary(file.target);
   }
   document.Get<Saving>().Finish(false);
 }

@@ -6,11 +6,13 @@
 #include "core/files/paths.h"
 #include "core/prompts.h"
 #include "core/text/name_list.h"
+#include "document/files/job_files.h"
 #include "jobs/disc/disc_writing.h"
 #include "jobs/files/file_engine.h"
 #include "jobs/files/file_steps.h"
 #include "jobs/files/folder_names.h"
 #include "jobs/files/outdated_texts.h"
+#include "jobs/files/returned_dictionary.h"
 #include "jobs/manager/delete_rename.h"
 #include "jobs/manager/files_apart.h"
 #include "jobs/manager/job_scan.h"
@@ -101,6 +103,13 @@ bool CopyUnderNewNames(const std::vector<fs::path>& files, FileReleaser& release
   return is_all_sent;
 }
 
+/// Whether this is the dictionary of a job that comes back, as on a scopist's stick. It has been
+/// joined with the one here then, and stays where it is.
+bool ComesBack(const fs::path& file, const fs::path& target, const fs::path& folder) {
+  const fs::path transcript = StoredPath(PathText(file.stem()) + ".qvx", folder);
+  return IsJob(transcript) && JoinReturnedDictionary(file, target, transcript);
+}
+
 bool SendToFolder(const std::vector<fs::path>& files, bool move, const Destination& destination,
                   FileReleaser& release) {
   if (IsOwnFolder(files, destination)) return CopyUnderNewNames(files, release);
@@ -109,7 +118,8 @@ bool SendToFolder(const std::vector<fs::path>& files, bool move, const Destinati
     const fs::path name = file.filename();
     const fs::path target = FindPlaceAmongJobs(destination.folder, name) / name;
     // Of a job with files in several folders, some may lie there already.
-    if (!IsSameFile(file, target)) transfers.push_back({file, target});
+    if (IsSameFile(file, target) || ComesBack(file, target, destination.folder)) continue;
+    transfers.push_back({file, target});
   }
   return TransferFiles(transfers, {.move = move, .release_target = release.ForTargets()})
       .IsAllDone();

@@ -10,6 +10,7 @@
 #include "core/time/clock.h"
 #include "core/time/time_text.h"
 #include "document/document_registry.h"
+#include "document/files/case_files.h"
 #include "document/files/job_files.h"
 #include "document/files/logged_work.h"
 #include "document/files/transcript_file.h"
@@ -81,6 +82,9 @@ std::vector<JobDictionaryRef> ReadJobDictionaries(const fs::path& text) {
     listed = open->header().dictionaries;
   } else if (PathExists(text) && ReadTranscriptHeader(text, data)) {
     listed = std::move(data.header.dictionaries);
+    if (!listed.empty() && !FindOtherOwner(text, listed.front().name).empty()) {
+      listed.front().name = NameOwnDictionary(text);
+    }
   }
   // Every transcript names a dictionary after itself. Without a file that is nobody's choice.
   const fs::path own = fs::path(text).replace_extension("dix");

@@ -39,10 +39,13 @@ TEST(DeliveryDialog, SaysWhyItDoesNotTakeAJob) {
   FreshUser fresh;
   ScriptedPrompts prompts;
   CDeliveryDlg dialog;
-  dialog.AddJob(GetUserSet().ResolveFolder("JOB", "case/day.qvx"));
+  dialog.AddJob("/elsewhere/day.qvx");
   EXPECT_THAT(prompts.Asked(), testing::ElementsAre(str::kDeliversOnlyJobs));
-  dialog.AddJob(GetUserSet().ResolveFolder("JOB", "day.qvx"));
-  EXPECT_EQ(dialog.jobs.size(), 1U);
+  for (const char* const job : {"day.qvx", "case/day.qvx", "day.qvx"}) {
+    dialog.AddJob(GetUserSet().ResolveFolder("JOB", job));
+  }
+  ASSERT_EQ(dialog.jobs.size(), 2U);
+  EXPECT_EQ(dialog.jobs[1].name, "case/day");
 }
 
 }  // namespace

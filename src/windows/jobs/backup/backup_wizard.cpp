@@ -2,9 +2,11 @@
 
 #include "command_ids.h"
 #include "core/prompts.h"
+#include "jobs/manager/case_backup.h"
 #include "string_ids/core.h"
 #include "string_ids/jobs.h"
 #include "windows/jobs/backup/place_choice.h"
+#include "windows/jobs/file_release.h"
 
 namespace quorvex {
 
@@ -63,7 +65,10 @@ void CWizBackup::MakeBackup() {
   add(main_dictionary_, ListMainDictionaryFiles(user_settings_ ? chosen_users_ : Files()));
   const bool has_all_work = work_files_ && chosen_work_.size() == ListWorkFiles().size();
   if (BackupFiles(files, *folder)) {
-    if (has_all_work) TellOfFoldersLeftOut(*folder);
+    if (has_all_work) {
+      FileRelease release;
+      OfferBackupOfCases(*folder, GetUserSet().settings.edit.zip_ext, release);
+    }
     ++page;
     return;
   }

@@ -9,8 +9,7 @@
 #include "core/files/paths.h"
 #include "core/prompts.h"
 #include "dialog_ids/delivery.h"
-#include "jobs/files/file_steps.h"
-#include "jobs/manager/job_scan.h"
+#include "document/files/job_files.h"
 #include "settings/user_set.h"
 #include "string_ids/jobs.h"
 #include "windows/jobs/delivery/task_dialogs.h"
@@ -78,14 +77,16 @@ void CDeliveryDlg::accept() {
 // --- Jobs
 
 void CDeliveryDlg::AddJob(const std::filesystem::path& transcript) {
-  const JobFileName name = JobFileName::Of(transcript);
-  if (!name.Is("QVX") || std::ranges::count(jobs, name.title(), &DeliveryJob::name) > 0) return;
-  const std::filesystem::path folder = GetUserSet().ResolveFolder("JOB");
-  if (!IsSameFile(transcript.parent_path(), folder)) {
-    ShowAlert(str::kDeliversOnlyJobs, Buttons::kOk, name.title());
+  const std::filesystem::path title = transcript.stem();
+  const std::string name = PathText(GetCaseOf(transcript.parent_path()) / title);
+  if (!HasExtension(transcript, "qvx") || std::ranges::count(jobs, name, &DeliveryJob::name) > 0) {
     return;
   }
-  jobs.push_back({name.title()});
+  if (!IsJob(transcript)) {
+    ShowAlert(str::kDeliversOnlyJobs, Buttons::kOk, PathText(title));
+    return;
+  }
+  jobs.push_back({name});
   FillJobs(shown_job_);
   OnJobChosen();
 }

@@ -9,6 +9,7 @@
 #include "document/files/job_files.h"
 #include "jobs/backup/backup.h"
 #include "jobs/manager/archives.h"
+#include "jobs/manager/case_backup.h"
 #include "jobs/manager/delete_rename.h"
 #include "jobs/manager/reverting.h"
 #include "jobs/manager/sending.h"
@@ -123,10 +124,8 @@ void CJobsDlg::OnBackup() {
   std::optional<Destination> destination = ChooseDestination();
   if (!destination) return;
   if (destination->kind == Destination::kFolder) {
-    // Two cases often give their jobs one name.
-    const fs::path folder = destination->folder / GetCaseOf(folder_.path());
-    ShowExceptionMessage("", MakeDirectory(folder));
-    BackupFiles(zipped.archives, folder, GetFreeSpace, zipped.missing);
+    BackupFiles(zipped.archives, MakeFolderInBackup(destination->folder, folder_.path()),
+                GetFreeSpace, zipped.missing);
   } else {
     destination->room = kRoomOfBackupMail;
     quorvex::CopyMoveFiles(zipped.archives, false, *destination, release, Mail);

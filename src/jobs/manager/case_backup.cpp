@@ -1,0 +1,63 @@
+#include "jobs/manager/case_backup.h"
+
+#include <vector>
+
+#include "core/files/file_prompts.h"
+#include "core/files/files.h"
+#include "core/files/path_text.h"
+#include "core/files/paths.h"
+#include "core/prompts.h"
+#include "core/text/name_list.h"
+#include "document/files/job_files.h"
+#include "jobs/backup/backup.h"
+#include "jobs/files/file_steps.h"
+#include "jobs/manager/archives.h"
+#include "string_ids/backup.h"
+
+namespace quorvex {
+namespace {
+
+namespace fs = std::filesystem;
+
+ZippedJobs ZipAllJobs(const fs::path& folder, std::string& excluded, FileReleaser& release) {
+  JobFolder jobs;
+  jobs.ScanJobs(folder);
+  jobs.SetCurrent({0});
+  jobs.ToggleUpTo(static_cast<int>(jobs.jobs().size()) - 1);
+  return ZipSelectedJobs(jobs, excluded, release);
+}
+
+}  // namespace
+
+fs::path MakeFolderInBackup(const fs::path& backup, const fs::path& jobs) {
+  fs::path folder = backup / GetCaseOf(jobs);
+  ShowExceptionMessage("", MakeDirectory(folder));
+  return folder;
+}
+
+void OfferBackupOfCases(const fs::path& backup, std::string& excluded, FileReleaser& release) {
+  std::vector<fs::path> folders = ListFoldersOfJobs();
+  std::erase_if(folders, [&](const fs::path& folder) { return IsSameFile(folder, backup); });
+  std::vector<std::string> names;
+  for (const fs::path& folder : folders) names.push_back(PathText(GetCaseOf(folder)));
+  if (names.empty() ||
+      ShowAlert(str::kBackUpCases, Buttons::kYesNo, ListNames(names)) != Answer::kYes) {
+    return;
+  }
+  MissingFiles missing;
+  bool is_cancelled = false;
+  for (const fs::path& folder : folders) {
+    if (is_cancelled) {
+      missing.Add(GetCaseOf(folder));
+      continue;
+    }
+    const ZippedJobs zipped = ZipAllJobs(folder, excluded, release);
+    is_cancelled = zipped.is_cancelled;
+    missing.Add(zipped.missing, GetCaseOf(folder));
+    missing.Add(CopyToBackup(zipped.archives, MakeFolderInBackup(backup, folder)),
+                GetCaseOf(folder));
+  }
+  TellOfBackup(missing, backup);
+}
+
+}  // namespace quorvex

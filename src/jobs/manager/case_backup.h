@@ -1,0 +1,20 @@
+#pragma once
+
+#include <filesystem>
+#include <string>
+
+#include "jobs/files/file_use.h"
+
+namespace quorvex {
+
+/// Where the packed jobs of a folder go in a backup. Two cases often give their jobs one name, so
+/// each has its own folder there.
+std::filesystem::path MakeFolderInBackup(const std::filesystem::path& backup,
+                                         const std::filesystem::path& jobs);
+
+/// After a backup of all work files: these are not those of cases, whose jobs are offered to be
+/// packed and copied, too. `excluded`: see ZipSelectedJobs.
+void OfferBackupOfCases(const std::filesystem::path& backup, std::string& excluded,
+                        FileReleaser& release);
+
+}  // namespace quorvex
