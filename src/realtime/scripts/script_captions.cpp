@@ -271,8 +271,13 @@ void ScriptCaptions::SendHead(const ScriptLine& line, int length) {
   const int own_font = at.GetParagraphLabelFont();
   if (indent == head.npos ||
       !ChangesAttributes(at, own_font != 0 ? own_font : at.GetFormatDefinition().label_font)) {
-    if (!head.empty()) Tell(E::kLineText, head, &at);
-    return;
+    if (indent == head.npos) {
+      if (!head.empty()) Tell(E::kLineText, head, &at);
+      return;
+    }
+    // Outputs that break lines by themselves leave out an indent, but need the name.
+    if (indent > 0) Tell(E::kLineText, head.substr(0, indent), &at);
+    return Tell(E::kText, head.substr(indent), &at);
   }
   if (indent > 0) Tell(E::kLineText, head.substr(0, indent - 1), &at);
   Tell(E::kAttributes, attributes_, &at);
