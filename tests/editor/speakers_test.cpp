@@ -770,6 +770,13 @@ void WorkAt(std::string_view word, int what, CEngDoc& document) {
     case 3:
       edit.cursor.MoveChars(static_cast<int>(word.size()));
       return TypeChar(edit, 'x');
+    case 5: {
+      CDocHandle end(at);
+      at.MoveToParagraphStart();
+      if (!end.StepParagraph(true)) return;
+      edit.block.Set(at, end);
+      return edit.EraseBlock();
+    }
     default:
       return DeleteWord(edit);
   }
@@ -804,7 +811,8 @@ TEST(SpeakerNames, StandBesideThoseThatAGlobalBrings) {
       for (int i = 0; i < 3 && !is_known; ++i) {
         const std::vector<SaidWord> words = ListWords(road.document());
         auto word = words.begin() + static_cast<int>(random() % words.size());
-        const int what = static_cast<int>(random() % 5);
+        // In every second job paragraphs are deleted, too.
+        const int what = static_cast<int>(random() % (seed % 2 == 0 ? 5 : 6));
         if (what == 1 || what == 2) {  // the whole paragraph
           while (word != words.begin() && (word - 1)->paragraph == word->paragraph) --word;
         }
@@ -833,11 +841,15 @@ TEST(SpeakerNames, FollowAGlobalBehindWhatWasDeleted) {
     const char* strokes;
     std::vector<int> deleted;  ///< paragraphs, one after the other
     const char* text;
+    const char* entry = "{A}";
   } cases[] = {
       {"STKPWHR KAT -FRPBLGTS KAT HREU TKOG", {1}, "Q Cat? | A Dog"},
       {"STKPWHR KAT -FRPBLGTS KAT KAT HREU TKOG", {1}, "Q Cat? | A Dog"},
+      {"STKPWHR KAT STH-F KAT KAT HREU TKOG", {1}, "Q Cat? | A Dog"},
+      {"STKPWHR KAT STH-F KAT -FRPBLGTS KAT HREU TKOG", {1, 1}, "Q Cat? | A Dog"},
       {"STKPWHR KAT -FRPBLGTS KAT STH-F KAT -FRPBLGTS KAT HREU TKOG", {3, 2, 1}, "Q Cat? | A Dog"},
       {"-FRPBLGTS KAT KAT HREU TKOG STH-F KAT", {0}, "A Dog. | MR. FOX:  Cat"},
+      {"-FRPBLGTS KAT HREU KAT HREU TKOG", {1}, "A Cat. | MS. ROE:  Dog", "{.}{S:MS. ROE}"},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.strokes);
@@ -855,7 +867,7 @@ TEST(SpeakerNames, FollowAGlobalBehindWhatWasDeleted) {
       edit.EraseBlock();
     }
     const std::string outline = EncodeStenoText(kStandardLayout, "HREU");
-    RunGlobalTask(road.document(), StenoGlobal({.key = outline, .text = "{A}"}));
+    RunGlobalTask(road.document(), StenoGlobal({.key = outline, .text = c.entry}));
     EXPECT_EQ(road.Text(), c.text);
   }
 }

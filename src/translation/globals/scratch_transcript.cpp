@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <utility>
 
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
@@ -12,11 +13,13 @@
 #include "document/editing/text_edit.h"
 #include "document/editing/typing_gap.h"
 #include "document/model/formats.h"
+#include "document/model/names_in_labels.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/print_command.h"
 #include "document/model/word_moves.h"
 #include "settings/user_set.h"
 #include "translation/blocks/auto_blocks.h"
+#include "translation/entries/entry_beginning.h"
 #include "translation/globals/translations.h"
 #include "translation/grammar/agreement.h"
 #include "translation/session/live_state.h"
@@ -192,6 +195,7 @@ void ScratchTranscript::AddStrokes(const std::vector<ParagraphUnit>& strokes) {
 void ScratchTranscript::Write(const WrittenPiece& piece) {
   if (piece.kind == WrittenPiece::kEntry) {
     stands_as_it_did_ = false;
+    if (ReadBeginning(scratch_, piece.entry.text).is_paragraph) RemoveDeletedSpeaker();
     CParagraph& first = scratch_.GetFirstParagraph();
     if (first.GetTextLength() == 0 && first.GetTimeStamp() == ParagraphTime()) {
       first.SetTimeStamp(piece.entry.time);
@@ -252,11 +256,28 @@ void ScratchTranscript::WriteAsItStands(const WrittenPiece& piece) {
   const bool begins_anew = !stands_as_it_did_ && at_.IsAtParagraphTextStart();
   while (begins_anew && !letters.empty() && letters[0].IsBlank()) letters.erase(letters.begin());
   WriteLetters(letters, piece.font_before, piece.font_behind);
+  behind_deleted_ = piece.attributes;
   ReadLastWord(piece.blanks_behind);
   // "May 5, 2019," has its last comma only until a mark follows.
   stage_->EditState().previous.takes_comma_away = piece.entry.strokes > 0 && letters.size() > 1 &&
                                                   letters.back().letter == u',' &&
                                                   IsDigitChar(letters[letters.size() - 2].letter);
+}
+
+/// Somebody has deleted all that a speaker had said, and his name with it. He doesn't ask the
+/// question that comes next.
+void ScratchTranscript::RemoveDeletedSpeaker() {
+  const ParagraphAttributes next = std::exchange(behind_deleted_, {});
+  CParagraph& paragraph = at_.GetParagraph();
+  const bool is_silent = at_.IsAtParagraphTextStart() && paragraph.GetFormat() == kSpeakerFormat;
+  if (next == ParagraphAttributes() || !is_silent) return;
+  const std::u16string label = scratch_.GetPghLabel(next.label);
+  const std::u16string name = GetLabelName(scratch_, paragraph);
+  if (RenameInLabel(scratch_.header(), label, name, {}) != label) return;
+  const SpeakersInText speakers = ReadSpeakers(at_);
+  paragraph.SetFormat(next.format);
+  paragraph.SetLabel(next.label);
+  stage_->EditState().FollowCorrections(speakers, ReadSpeakers(at_));
 }
 
 /// What ends the sentence before a paragraph. The program has put its mark there for a question or

@@ -27,7 +27,7 @@ struct WrittenPiece {
   int font_before_blanks = 0;
   bool begins_paragraph = false;  ///< text that stands behind no other
   std::u16string blanks_behind;   ///< as they are: some keep words together
-  ParagraphAttributes attributes;
+  ParagraphAttributes attributes;  ///< also of deleted words that others follow in the paragraph
   bool follows_empty_paragraph = false;
   bool follows_end = false;  ///< words with a mark of their own
   bool by_hand = false;      ///< no stroke has written it
@@ -101,6 +101,7 @@ class ScratchTranscript {
   void WriteLetters(const Excerpt& letters, int font_before, int font_behind);
   bool HasPeriodOf(const Excerpt& letters) const;
   void WriteAsItStands(const WrittenPiece& piece);
+  void RemoveDeletedSpeaker();
   Excerpt ReadMarkBefore(const WrittenPiece& piece) const;
   void BeginAsItDoes(const WrittenPiece& piece);
 
@@ -124,6 +125,7 @@ class ScratchTranscript {
   std::unique_ptr<TranslationAids> aids_;
   std::optional<CTranInfo> stage_;
   std::optional<End> before_block_;
+  ParagraphAttributes behind_deleted_;  ///< of the words that follow deleted ones in a paragraph
   bool has_context_ = false;
   bool has_other_text_ = false;   ///< that no entry has written
   bool stands_as_it_did_ = true;  ///< no entry has written what was written last

@@ -626,6 +626,8 @@ void WrittenWords::AddAsItStands(CellRange cells, int strokes,
     if (text.letters.empty() && text.entry.strokes == 0) return;
     text.font_behind = At(end).run.font;
     for (int i = end; At(i).IsBlank(); ++i) text.blanks_behind += At(i).letter;
+    const bool is_deleted = text.letters.empty() && At(end).kind == Cell::kTranslation;
+    if (is_deleted) text.attributes = At(end).paragraph->attributes();
     pieces.push_back(std::exchange(text, begin_text(end)));
   };
   int blanks = cells.first;

@@ -258,6 +258,14 @@ void UnitWriter::ClosePunctuation(std::string mark) {
   writer_.Write(mark, state_.redact ? kRedactedText : kAutoText);
 }
 
+/// Whether somebody has deleted the words of the paragraph, whose strokes stand before the next
+/// one. Those that open a transcript may as well be a mark's, which has no sentence to end there.
+bool UnitWriter::FollowsDeletedWords() const {
+  const CDocHandle& at = writer_.at();
+  return at.GetParagraph().text().FindCode(0, kStrokesCode) != -1 &&
+         (at.GetParagraphStrokes() > 0 || !at.IsFirstParagraph());
+}
+
 void UnitWriter::BeginParagraph(const CTranEntry& unit, bool is_new) {
   CDocHandle& at = writer_.at();
   if (is_new) {
@@ -265,12 +273,11 @@ void UnitWriter::BeginParagraph(const CTranEntry& unit, bool is_new) {
   } else {
     writer_.EraseChar();  // a mark that the program has put there
     // Elsewhere a mark without text belongs to the sentence before the paragraph.
-    if (at.IsFirstParagraph() && at.GetParagraphStrokes() == 0) writer_.GiveStrokesToParagraph();
+    if (at.IsFirstParagraph() && !FollowsDeletedWords()) writer_.GiveStrokesToParagraph();
   }
   writer_.BeforeAttributeChange();
   CParagraph& paragraph = at.GetParagraph();
-  // Somebody may have deleted the words there, whose strokes stand before this one.
-  if (paragraph.GetStrokes() > 0 && paragraph.text().FindCode(0, kStrokesCode) != -1) {
+  if (FollowsDeletedWords()) {
     writer_.WriteStrokeCount(unit.strokes);
   } else {
     paragraph.SetStrokes(paragraph.GetStrokes() + unit.strokes);

@@ -98,6 +98,7 @@ class UnitWriter {
   void ClosePunctuation(std::string mark);
   bool WasEnded() const;
   bool EndsAgain(const CTranEntry& unit, bool in_entry) const;
+  bool FollowsDeletedWords() const;
   void BeginParagraph(const CTranEntry& unit, bool is_new);
   void SetTime(const ParagraphTime& time);
   void WritePrintCommand(const CTranEntry& unit);
