@@ -16,6 +16,15 @@ std::int32_t StepWithin(std::int32_t time, std::int64_t strokes) {
 
 }  // namespace
 
+void RisingTime::GoOnBehind(const StrokeTime& last) {
+  // People speak on until the program runs again.
+  constexpr std::int32_t kLongestRestart = 10 * 60 * 1000;
+  if (last_) return;
+  Next(last);
+  const std::int32_t since_last = SinceLast(GetTimeOfDayMs()).value_or(-1);
+  if (since_last < 0 || since_last > kLongestRestart) last_.reset();
+}
+
 /// Nothing after twelve hours either: the time of day can't tell forwards from back then, and
 /// nothing needs to be mended.
 std::optional<std::int32_t> RisingTime::SinceLast(std::int32_t now) const {

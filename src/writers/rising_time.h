@@ -12,6 +12,9 @@ namespace quorvex {
 /// and machines repeat themselves, but the order of strokes must show in their times.
 class RisingTime {
  public:
+  /// Lets the first stroke follow the last one of an interrupted session. After a longer break it
+  /// has nothing to do with that.
+  void GoOnBehind(const StrokeTime& last);
   /// The time itself, or a tenth of a second after the stroke before when it isn't later. Midnight
   /// is no step back: of two ways round the clock, the shorter one is meant.
   StrokeTime Next(const StrokeTime& time);

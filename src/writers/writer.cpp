@@ -320,6 +320,11 @@ void CWriter::SetPlaces(std::vector<WriterPlace> places) {
   TellOfStrokes();
 }
 
+void CWriter::GoOnBehind(const StrokeTime& last) {
+  std::lock_guard lock(mutex_);
+  rising_time_.GoOnBehind(last);
+}
+
 void CWriter::SetDoubtful(std::int64_t end, std::int64_t first) {
   std::lock_guard lock(mutex_);
   doubtful_ = {first, end};

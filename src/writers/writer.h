@@ -214,6 +214,8 @@ class CWriter {
   /// Names the first stroke that the machine is asked for.
   void BeginAt(std::int64_t number);
   void SetPlaces(std::vector<WriterPlace> places);
+  /// See `RisingTime::GoOnBehind`.
+  void GoOnBehind(const StrokeTime& last);
   /// Says that the machine held the strokes from `first` to `end` when it answered for the first
   /// time, and that nobody knows which of them are older than the user's command.
   void SetDoubtful(std::int64_t end, std::int64_t first = 0);

@@ -30,6 +30,8 @@ struct WriterPlace {
   bool goes_on = false;
   /// They or another job's hold the strokes before this place.
   bool is_noted = false;
+  /// The time of the last stroke before it, if the session was only interrupted there.
+  std::optional<StrokeTime> interrupted_at = {};
   /// How long ago the session began, if the program was killed before the machine had answered.
   std::chrono::seconds waited{};
   /// The strokes before this number may be another job's: see `CWriter::IsNextOlder`.

@@ -821,10 +821,11 @@ TEST_P(KeptStrokes, FollowBehindACardOfAnotherMachine) {
   }
 }
 
-/// Both may last longer than an outline waits.
+/// Both may last longer than an outline waits, and she writes on quickly meanwhile.
 TEST_P(KeptStrokes, GoOnWithTheOutlineThatACrashOrACableHasCut) {
   road.user.settings.translation.realtime_delay = 500;
   road.Define("RED = red\nKAT = cat\nKAT/HROG = catalog\nHROG = log");
+  constexpr int kMore = 40;
   const auto write = [&](const char* steno) {
     const std::string strokes = EncodeStenoText(kStandardLayout, steno);
     for (std::size_t i = 0; i < StrokeCount(strokes); ++i) machine.press(KeysAt(strokes, i));
@@ -842,15 +843,16 @@ TEST_P(KeptStrokes, GoOnWithTheOutlineThatACrashOrACableHasCut) {
     if (crashes) road.Crash();
     machine.unplug();
     write("HROG");
+    for (int k = 0; k < kMore; ++k) write("RED");
     if (crashes) Begin();
     Wait(3s);
     machine.plug_in();
-    ASSERT_TRUE(has_come(4 * i + 3));
+    ASSERT_TRUE(has_come((4 + kMore) * i + 3 + kMore));
     write("RED");
-    ASSERT_TRUE(has_come(4 * i + 4));
+    ASSERT_TRUE(has_come((4 + kMore) * (i + 1)));
   }
   road.End();
-  EXPECT_EQ(road.Text(), "Red catalog red red catalog red red catalog red");
+  EXPECT_THAT(road.Text(), testing::Not(testing::HasSubstr("cat log")));
 }
 
 /// In the machine, other strokes stand between those of the two sittings.

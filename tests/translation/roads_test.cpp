@@ -380,6 +380,29 @@ TEST_F(Roads, NotesGiveTheTextOfTheDay) {
                             TranslationMode::kVirtualRealtime}) {
       EXPECT_EQ(live, AgainFromNotes(mode)) << static_cast<int>(mode);
     }
+    road.KeepParagraphs();
+    EXPECT_EQ(live, AgainFromNotes(TranslationMode::kQuickTran)) << "in place of the earlier text";
+    road.earlier_paragraphs = nullptr;
+  }
+}
+
+/// Nobody has done anything by hand, though an entry may begin or delete as another one does.
+TEST_F(Roads, ADayThatNobodyHasEditedComesAgainFromItsNotes) {
+  road.Define(R"(
+      */* = {DELETE}
+      RO/RO = {--}
+      PRO = {.}{Q}
+      KHO/SKWRAO = {P}(Pause.){S:THE COURT}
+  )");
+  for (const auto& [strokes, text] : std::vector<std::pair<std::string, std::string>>{
+           {"STPH PRO PWHROBG RO RO KAT TK-LT TK-LT * *", "? | I certify | the above. | Q"},
+           {"KHO KAT KHO SKWRAO STPH PWO", "THE COURT:  Cat. | (Pause.) | THE COURT:  ? | "}}) {
+    Live(InPieces(strokes));
+    EXPECT_EQ(road.Text(), text);
+    road.KeepParagraphs();
+    AgainFromNotes(TranslationMode::kQuickTran);
+    EXPECT_EQ(road.Text(), text) << "from the notes";
+    road.earlier_paragraphs = nullptr;
   }
 }
 
@@ -1773,6 +1796,27 @@ TEST_F(Blocks, LeaveOpenWhoSpeaksBehindThem) {
     EXPECT_EQ(AgainFromNotes(TranslationMode::kQuickTran), live);
     road.earlier_paragraphs = nullptr;
   }
+}
+
+/// In a take that has begun while somebody was speaking, nobody is named yet.
+TEST_F(Blocks, WithARemarkStandAloneThoughNobodyIsNamed) {
+  road.user.settings.translation.init_block = road.user.settings.translation.final_block = "";
+  SaveBlock("certificate", "(The question was put.)", false);
+  constexpr const char* kText = "Dog. | (The question was put.) | Red cat. | MR. SMITH:  Dog";
+  const std::vector<std::string> strokes = InPieces("TKOG -FPLT PWHROBG RED KAT -FPLT SKWRAO TKOG");
+  for (std::size_t cut = 1; cut < strokes.size(); ++cut) {
+    for (const bool crashes : {false, true}) {
+      SCOPED_TRACE(testing::Message() << "cut at " << cut << (crashes ? " by a crash" : ""));
+      road.StartAgain();
+      Write(std::span(strokes).first(cut));
+      crashes ? Crash(Log()) : road.End();
+      Write(std::span(strokes).subspan(cut));
+      road.End();
+      EXPECT_EQ(road.Text(), kText);
+    }
+  }
+  AgainFromNotes(TranslationMode::kQuickTran);
+  EXPECT_EQ(road.Text(), kText);
 }
 
 /// Whatever has ended a sentence, the next entry doesn't end it again. Nor is a line left over from

@@ -67,6 +67,21 @@ TEST(RisingTime, GoesOnWhenTheClockIsSetOrTheComputerSleeps) {
   }
 }
 
+TEST(RisingTime, GoesOnBehindAnInterruptedSessionUnlessItIsLongOver) {
+  using namespace std::chrono_literals;
+  for (const auto& [pause, goes_on] : {std::pair(40s, true), {3600s, false}, {17h, false}}) {
+    SCOPED_TRACE(pause.count());
+    FakeClock clock;
+    const StrokeTime last = RisingTime().Now();
+    clock.Advance(pause);
+    RisingTime times;
+    times.GoOnBehind(last);
+    const std::int32_t first = TimeBytesToMs(times.Missed(99));
+    EXPECT_EQ(first, goes_on ? TimeBytesToMs(last) + 100 : GetTimeOfDayMs() - 9900);
+    EXPECT_EQ(TimeBytesToMs(times.Now()), GetTimeOfDayMs());
+  }
+}
+
 /// After an outage four hundred strokes arrive at once. None may get a time later than that at
 /// which it was written, within the hundredths of a second that the clock has.
 TEST(RisingTime, SpreadsMissedStrokesUpToThePresent) {

@@ -2,11 +2,20 @@
 
 #include <algorithm>
 
+#include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "settings/user_set.h"
 
 namespace quorvex {
+namespace {
+
+/// A remark in brackets is one in whatever format it was included or typed.
+bool IsInBrackets(std::u16string_view text) {
+  return !text.empty() && IsOpeningBracket(text.front()) && IsClosingBracket(text.back());
+}
+
+}  // namespace
 
 int FindPghFormatByName(const CEngDoc& document, std::u16string_view name) {
   const auto& formats = document.header().formats;
@@ -61,8 +70,9 @@ bool TakesTestimony(const CDocHandle& end, int next_format) {
   if (end.IsPrintCommand()) return false;
   if (IsForTestimony(document, format)) return true;
   if (IsForTestimony(document, next_format)) return false;
-  return format == next_format || format == document.user().settings.document.default_pgh ||
-         end.GetParagraphStrokes() > 0 || IsBehindWrittenLetter(end);
+  if (end.GetParagraphStrokes() > 0 || IsBehindWrittenLetter(end)) return true;
+  const int usual = document.user().settings.document.default_pgh;
+  return (format == next_format || format == usual) && !IsInBrackets(end.GetParagraphText());
 }
 
 }  // namespace quorvex

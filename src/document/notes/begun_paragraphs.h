@@ -74,6 +74,9 @@ class BegunParagraphs {
   /// Tells what would have begun paragraphs where none are begun, by the identity of the first
   /// stroke: somebody has joined them to the one before, or the entry came later.
   void SetMissing(std::map<std::string, BeginningEntry> entries) { missing_ = std::move(entries); }
+  /// Says how many words stand there that were read in from other files, and not from the notes.
+  void SetWordsOfOthers(int words) { words_of_others_ = words; }
+  int words_of_others() const { return words_of_others_; }
   /// Finds out what is somebody's work: the notes alone have given the paragraphs of the
   /// other transcript.
   void CompareWith(const BegunParagraphs& given);
@@ -108,6 +111,7 @@ class BegunParagraphs {
   std::map<std::string, std::vector<Place>> places_;
   std::vector<BeginningEntry> kept_;
   std::map<std::string, BeginningEntry> missing_;
+  int words_of_others_ = 0;
 };
 
 }  // namespace quorvex

@@ -1,12 +1,20 @@
 #include "translation/session/begun_before.h"
 
+#include <algorithm>
 #include <functional>
+#include <iterator>
+#include <set>
+#include <string>
+#include <utility>
 
 #include "core/files/files.h"
 #include "core/files/paths.h"
 #include "core/files/scratch_folder.h"
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
 #include "dictionary/dix_doc.h"
 #include "document/files/open_transcript.h"
+#include "document/model/formats.h"
 #include "document/model/speakers.h"
 #include "document/notes/begun_paragraphs.h"
 #include "translation/session/earlier_entries.h"
@@ -25,6 +33,39 @@ class EarlierHost : public SessionHost {
  private:
   CDixDoc& dictionary_;
 };
+
+/// Whether a whole paragraph of testimony was written neither by its own strokes nor by hand: it
+/// comes from a file that was read in, from a block, or from an entry that has begun above it.
+bool IsFromElsewhere(const CEngDoc& transcript, const CParagraph& paragraph) {
+  const int first = paragraph.text().SkipCodes(0);
+  return paragraph.CountEntries() == 0 && first < paragraph.GetTextLength() &&
+         HoldsTestimony(transcript, paragraph) &&
+         !IsTypedText(paragraph.GetRunAttributesAt(first).type);
+}
+
+using Words = std::multiset<std::string>;
+
+Words Without(const Words& words, const Words& others) {
+  Words rest;
+  std::ranges::set_difference(words, others, std::inserter(rest, rest.end()));
+  return rest;
+}
+
+/// How many words were read in from other files, which the notes alone don't bring.
+int CountWordsOfOthers(const CEngDoc& transcript, const CEngDoc& again) {
+  const auto add = [](const CParagraph& paragraph, Words& words) {
+    for (std::string& word : SplitString(WStringToStdString(paragraph.GetPlainText()), ' ')) {
+      if (!word.empty()) words.insert(std::move(word));
+    }
+  };
+  Words from_elsewhere, own, given;
+  for (const CParagraph* at = &transcript.GetFirstParagraph(); at; at = at->Next()) {
+    add(*at, IsFromElsewhere(transcript, *at) ? from_elsewhere : own);
+  }
+  if (from_elsewhere.empty()) return 0;
+  for (const CParagraph* at = &again.GetFirstParagraph(); at; at = at->Next()) add(*at, given);
+  return static_cast<int>(Without(from_elsewhere, Without(given, own)).size());
+}
 
 }  // namespace
 
@@ -58,6 +99,7 @@ std::shared_ptr<BegunParagraphs> ReadBegunParagraphs(const CEngDoc& transcript,
                     .is_unasked = true},
                    host);
   paragraphs->CompareWith(BegunParagraphs(again));
+  paragraphs->SetWordsOfOthers(CountWordsOfOthers(transcript, again));
   paragraphs->SetMissing(entries.missing());
   paragraphs->Keep(std::bind_front(&EarlierEntries::WereDecided, &entries), {});
   return paragraphs;

@@ -11,7 +11,7 @@ class CDixDoc;
 class CEngDoc;
 struct TranscriptHeader;
 
-/// Who speaks where in a transcript, and what of that is somebody's work: the notes are translated
+/// Who speaks where in a transcript, and what in it is somebody's work: the notes are translated
 /// once more with the entries that have written it, and with the delete strokes and macros of
 /// `main`, if there is one. `left_out` as for a `TranslationRequest`. `speakers` is the list that
 /// the notes meet in their new transcript, if it isn't taken over from this one: whoever is called

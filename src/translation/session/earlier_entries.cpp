@@ -78,10 +78,7 @@ EarlierEntries::EarlierEntries(const CEngDoc& transcript, const BegunParagraphs&
   FindMissing(ReadWritten(transcript, paragraphs), main);
   if (!main) return;
   if (entries_.empty()) ReadFrom(transcript, *main);
-  // A transcript tells nothing of entries without text.
-  for (const CParagraph* at = &transcript.GetFirstParagraph(); at; at = at->Next()) {
-    for (const ParagraphUnit& stroke : at->units().all()) AddCommand(stroke, *main);
-  }
+  AddCommands(transcript, *main);
 }
 
 void EarlierEntries::ReadKnown(const CEngDoc& transcript) {
@@ -128,13 +125,31 @@ void EarlierEntries::ReadStrokes(const std::vector<ParagraphUnit>& strokes,
   }
 }
 
-void EarlierEntries::AddCommand(const ParagraphUnit& stroke, CDixDoc& main) {
-  const std::string key = KeyBytes(stroke.keys);
-  std::vector<DixEntry>& meanings = entries_[{stroke.layout, key}];
-  DixEntry entry = MakeEntry(stroke.layout, key, {});
-  const bool is_known = !meanings.empty() || !main.Lookup(entry, CDixDoc::kCopyText);
-  if (is_known || !(IsDeleteCommand(entry.text) || IsMacroCommand(entry.text))) return;
-  meanings.push_back(entry);
+/// A transcript tells nothing of entries without text. Those of several strokes stand where none of
+/// them has written any.
+void EarlierEntries::AddCommands(const CEngDoc& transcript, CDixDoc& main) {
+  constexpr std::size_t kLongestCommand = 4 * kKeyBytes;
+  std::string without_text;  // the last strokes
+  for (const CParagraph* at = &transcript.GetFirstParagraph(); at; at = at->Next()) {
+    for (const ParagraphUnit& stroke : at->units().all()) {
+      const std::string keys = KeyBytes(stroke.keys);
+      AddCommand(stroke.layout, keys, main);
+      without_text = stroke.IsCounted() ? "" : without_text + keys;
+      if (without_text.size() > kLongestCommand) without_text.erase(0, kKeyBytes);
+      for (std::size_t from = 0; from + kKeyBytes < without_text.size(); from += kKeyBytes) {
+        AddCommand(stroke.layout, without_text.substr(from), main);
+      }
+    }
+  }
+}
+
+void EarlierEntries::AddCommand(LayoutId layout, const std::string& key, CDixDoc& main) {
+  DixEntry entry = MakeEntry(layout, key, {});
+  const auto known = entries_.find({layout, key});
+  const bool is_known = known != entries_.end() && !known->second.empty();
+  if (is_known || !main.Lookup(entry, CDixDoc::kCopyText)) return;
+  const bool is_command = IsDeleteCommand(entry.text) || IsMacroCommand(entry.text);
+  if (is_command) entries_[{layout, key}].push_back(entry);
 }
 
 std::vector<EarlierEntries::Place> EarlierEntries::ReadWritten(const CEngDoc& transcript,

@@ -50,7 +50,8 @@ class EarlierEntries {
   void ReadFrom(const CEngDoc& transcript, CDixDoc& main);
   void ReadStrokes(const std::vector<ParagraphUnit>& strokes,
                    const std::vector<TranslatedEntry>& entries);
-  void AddCommand(const ParagraphUnit& stroke, CDixDoc& main);
+  void AddCommands(const CEngDoc& transcript, CDixDoc& main);
+  void AddCommand(LayoutId layout, const std::string& key, CDixDoc& main);
   std::vector<Place> ReadWritten(const CEngDoc& transcript, const BegunParagraphs& paragraphs);
   void FindMissing(const std::vector<Place>& places, CDixDoc* main);
 

@@ -44,9 +44,11 @@ int EntryFinder::Rate(const DixEntry& entry, const CParagraph& paragraph, int fi
     const BegunParagraphs::Place* const place = paragraphs_.FindPlace(paragraph, last);
     return beginning.has_word && place && place->has_word ? 1 : 0;
   }
-  // With a by-line, there are two.
-  const std::span<const BegunParagraph> begun = paragraphs_.Find(paragraph, last);
+  std::span<const BegunParagraph> begun = paragraphs_.Find(paragraph, last);
   if (begun.empty()) return 0;
+  // With a by-line, there are two. Others that follow the first word say nothing of the beginning.
+  const auto spoken = std::ranges::find_if(begun, &BegunParagraph::has_words);
+  if (spoken != begun.end()) begun = {begun.begin(), spoken + 1};
   const std::set<std::string> names = ListShownNames(transcript_, beginning.name);
   const auto is_named = [&](const BegunParagraph& each) {
     return beginning.name.empty() ? !each.speaker.empty() : names.contains(each.speaker);

@@ -456,6 +456,10 @@ void MachineBookmark::HandOver(CUserSet& user, bool is_interrupted, const CNoteD
   }
   if (owner == KeptFor::kLastJob && PathExists(use.notes)) place.owner = use.notes;
   place.goes_on = goes_on;
+  TimedStroke last;
+  if (place.is_of_job && is_interrupted && notes.ReadStroke(notes.GetStrokeCount() - 1, last)) {
+    place.interrupted_at = last.time;
+  }
   const bool is_known = use.is_known || place.is_of_job;
   // A minute without a connection would bring a minute's worth of unknown old strokes.
   if (has_begun && !is_known) return;

@@ -116,10 +116,10 @@ std::optional<TimedStroke> CTranThread::ReadLiveStroke() {
   return stroke;
 }
 
-/// Whether an outline that a crash has cut is over: what the machine has kept goes on with it, but
-/// what is written now doesn't reach over a longer pause than it would live.
+/// Whether an outline that a crash has cut is over: what the machine has kept goes on with it, and
+/// is dated so, but what is written now doesn't reach over a longer pause than it would live.
 bool CTranThread::FollowsCutOutline(const TimedStroke& next) const {
-  if (!interrupted_ || pending_.empty() || (next.stroke.flags & kReadIn)) return false;
+  if (!interrupted_ || pending_.empty()) return false;
   const TimedStroke& last = pending_[pending_.size() - 1];
   const std::int64_t pause =
       WithinDay(std::int64_t{TimeBytesToMs(next.time)} - TimeBytesToMs(last.time));

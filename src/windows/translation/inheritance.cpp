@@ -95,6 +95,13 @@ bool MayLoseText(const CEngDoc& transcript, std::vector<TimedStroke> notes) {
                                    std::to_string(missing)) == Answer::kYes;
 }
 
+/// The same for what was read in from other files while the machine wrote: it has no strokes.
+bool MayLoseWordsOfOthers(int words) {
+  constexpr int kFewWords = 10;  // which somebody may have pasted
+  return words <= kFewWords || ShowAlert(str::kNotesLackOthersText, Buttons::kYesNoSafe,
+                                         std::to_string(words)) == Answer::kYes;
+}
+
 /// Those of a transcript that goes on, with the names that they have at its end.
 std::optional<TranscriptHeader> ReadPresentSpeakers(const fs::path& path) {
   const auto transcript = ReadJobQuietly(path);
@@ -130,7 +137,7 @@ bool Inheritance::ReadReplaced(const TranslationChoice& choice) {
   };
   const std::vector<TimedStroke> strokes = ReadStrokes(notes);
   const bool is_of_notes = notes == GetNotesOfJob(choice.text) || IsOfNotes(*transcript, strokes);
-  const bool is_wanted =
+  bool is_wanted =
       (std::ranges::none_of(redacted_, may_open) ||
        ShowAlert(str::kRetranslationOpensRedacted, Buttons::kYesNoSafe) == Answer::kYes) &&
       MayLoseText(*transcript, strokes);
@@ -138,7 +145,9 @@ bool Inheritance::ReadReplaced(const TranslationChoice& choice) {
     ReadSpeakers(*transcript);
     ReadAirMarks(*transcript, notes);
     AskAboutDeleted(*transcript, choice);
-    CompareSpeakers(*transcript, choice, true);
+    ReadParagraphs(*transcript, choice, true);
+    is_wanted = MayLoseWordsOfOthers(paragraphs_->words_of_others());
+    if (is_wanted) CompareSpeakers(*transcript, choice, true);
   }
   CloseAfterReading(transcript);
   return is_wanted;
@@ -154,7 +163,9 @@ void Inheritance::ReadJob(const TranslationChoice& choice, bool is_new) {
   if (is_new) AskAboutDeleted(*job, choice);
   // Where a job goes on, nothing new is written for its old strokes.
   const bool goes_on = !is_new && choice.notes == GetNotesOfJob(choice.text);
-  if (!goes_on) CompareSpeakers(*job, choice, is_new);
+  if (goes_on) return;
+  ReadParagraphs(*job, choice, is_new);
+  CompareSpeakers(*job, choice, is_new);
 }
 
 void Inheritance::ReadRedacted(const fs::path& path, const CEngDoc& transcript,
@@ -207,13 +218,17 @@ void Inheritance::SendUnheard() {
   for (const std::string& stroke : unheard_) changes_of_air_mark_[stroke] = AirMark::kOnAir;
 }
 
-/// Finds out which of the speakers are to stay whatever the dictionaries say.
-void Inheritance::CompareSpeakers(const CEngDoc& transcript, const TranslationChoice& choice,
-                                  bool is_new) {
+void Inheritance::ReadParagraphs(const CEngDoc& transcript, const TranslationChoice& choice,
+                                 bool is_new) {
   const std::optional<TranscriptHeader> speakers =
       is_new ? std::nullopt : ReadPresentSpeakers(choice.text);
   paragraphs_ = ReadBegunParagraphs(transcript, GetTranslatedNotes(choice), FindMainDictionary(),
                                     left_out_, speakers ? &*speakers : nullptr);
+}
+
+/// Finds out which of the speakers are to stay whatever the dictionaries say.
+void Inheritance::CompareSpeakers(const CEngDoc& transcript, const TranslationChoice& choice,
+                                  bool is_new) {
   const DictionarySpeakers dictionaries(transcript, choice);
   AskWhoseSpeakers(dictionaries);
   if (!is_new) return;

@@ -60,6 +60,7 @@ class Inheritance {
                     const std::filesystem::path& notes);
   void ReadSpeakers(const CEngDoc& transcript);
   void ReadAirMarks(const CEngDoc& transcript, const std::filesystem::path& notes);
+  void ReadParagraphs(const CEngDoc& transcript, const TranslationChoice& choice, bool is_new);
   void CompareSpeakers(const CEngDoc& transcript, const TranslationChoice& choice, bool is_new);
   void AskWhoseSpeakers(const DictionarySpeakers& dictionaries);
   void AskAboutDeleted(const CEngDoc& transcript, const TranslationChoice& choice);

@@ -146,6 +146,7 @@ const std::optional<WriterPlace>& MachineWriter::place() {
   if (!std::exchange(has_taken_place_, true)) {
     place_ = TakePlace(options_.name);
     if (!place_) return place_;
+    if (place_->interrupted_at) GoOnBehind(*place_->interrupted_at);
     for (WriterPlace& other : place_->others) {
       other.is_of_job &= place_->is_of_job;
       known_files_.Remember(other);

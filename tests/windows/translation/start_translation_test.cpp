@@ -13,6 +13,7 @@
 #include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "dialog_ids/translation.h"
+#include "document/editing/insert_document.h"
 #include "document/editing/paragraph_style.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
@@ -252,6 +253,52 @@ TEST(StartTranslation, AsksBeforeItLosesTextThatTheNotesLack) {
   run.prompts.Answer(kJobExists, 1);
   run.Translate("Smith.qvx");
   EXPECT_THAT(run.prompts.Asked(), Not(Contains(str::kNotesLackText)));
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
+/// Takes that were read in while the machine wrote have no strokes. What somebody has typed, and a
+/// block in which he has filled in a name, are no reason to ask.
+TEST(StartTranslation, AsksBeforeItLosesTextOfOtherFiles) {
+  Translating run;
+  constexpr int kJobExists = 5001;
+  run.prompts.Answer(kJobExists, 1);
+  run.prompts.Answer(str::kNotesLackOthersText, Answer::kNo);
+  const auto write_file = [](const std::filesystem::path& path, const char* text) {
+    auto file = DocumentRegistry::Get().transcripts.Open(path);
+    CDocHandle at(*file);
+    ApplyFormat(at, kSpeakerFormat);
+    InsertText(at, std::string(text));
+    DocumentRegistry::Get().transcripts.Close(file);
+  };
+  write_file(GetUserSet().ResolveFolder("INCLUDE", "oath.qvx"),
+             "Do you, Mr. Blank, swear to tell the truth, the whole truth, and nothing but that?");
+  write_file(run.JobFile("take.qvx"),
+             "A colleague has written these eleven words, and nobody else did.");
+  run.Define(*GetMainDictionary(), "OET", "{<oath}");
+  run.WriteNotes("Smith.not", "KAT TKOG -FPLT OET KAT");
+  run.Translate("Smith.qvx");
+  const std::string text = run.Read();
+  {
+    CParagraph& oath = *run.Transcript().GetFirstParagraph().Next();
+    const auto blank = static_cast<int>(oath.GetPlainText().find(u"Blank"));
+    CDocHandle at(run.Transcript(), oath, oath.text().SkipCodes(0) + blank);
+    DeleteChars(at, 5);
+    InsertTypedText(at, u"King", kTypedText);
+  }
+  run.Translate("Smith.qvx");
+  EXPECT_EQ(run.Read(), text);
+  EXPECT_THAT(run.prompts.Asked(), Not(Contains(str::kNotesLackOthersText)));
+
+  auto take = DocumentRegistry::Get().transcripts.Open(run.JobFile("take.qvx"));
+  CDocHandle start(run.Transcript());
+  InsertParagraphs(start, *take, {.with_steno = false, .whole_paragraphs = true});
+  DocumentRegistry::Get().transcripts.Close(take);
+  const std::string joined = run.Read();
+  run.Translate("Smith.qvx");
+  EXPECT_EQ(run.Read(), joined);
+  run.prompts.Answer(str::kNotesLackOthersText, Answer::kYes);
+  run.Translate("Smith.qvx");
+  EXPECT_EQ(run.Read(), text);
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
