@@ -2,6 +2,7 @@
 
 #include "core/files/files.h"
 #include "core/files/paths.h"
+#include "document/files/case_files.h"
 #include "document/files/change_log.h"
 #include "document/files/close_transcript.h"
 #include "document/files/job_files.h"
@@ -314,7 +315,10 @@ TEST_F(Opening, CasesWithOneJobNameShareNoFiles) {
         << text;
   }
   folder.Write("notes/a/day.not", "");
-  EXPECT_EQ(FindPlaceForNotes(folder / "jobs/a/day.qvx"), folder / "jobs/a/day.not");
+  EXPECT_EQ(FindPlaceForNotes(folder / "jobs/a/day.qvx"), folder / "notes/a/day.not");
+  folder.Write("notes/new.not", "");
+  EXPECT_EQ(FindPlaceForNotes(folder / "case/new.qvx"), folder / "case/new.not");
+  fs::remove(folder / "notes/new.not");
   EXPECT_THAT(FindDistantFiles(folder / "jobs/a/day.qvx"), ElementsAre(folder / "notes/a/day.not"));
   EXPECT_THAT(FindDistantFiles(folder / "jobs/b/back.qvx"), IsEmpty());
   EXPECT_EQ(FindPlaceForText(folder / "notes/a/day.not"), folder / "jobs/a/day.qvx");
@@ -389,6 +393,123 @@ TEST_F(Opening, ACopiedTextHasItsOwnExhibits) {
   for (const auto& [name, found] : cases) {
     EXPECT_EQ(FindNamedFile(folder / "jobs/Lee/day.qvx", name), folder / found) << name;
   }
+}
+
+/// Jobs by the hour in which they were written. Their strokes tell whose notes and sound a file
+/// has.
+class FilesOfJobs : public Opening {
+ protected:
+  FilesOfJobs() { KeepFilesIn("jobs"); }
+
+  void KeepFilesIn(const char* name) {
+    user.SetNamedFolder("JOB", folder / "jobs");
+    for (const char* const type : {"NOT", "DIXJOB", "WAVREC"}) {
+      user.SetNamedFolder(type, folder / name);
+    }
+  }
+  static TimedStroke StrokeAt(std::uint8_t hour) {
+    const StenoKeys keys = KeysAt(EncodeStenoText(kStandardLayout, "KAT"), 0);
+    return {{0, kStandardLayout, keys}, {hour}, 0};
+  }
+  void WriteText(const fs::path& text, std::uint8_t hour) {
+    clock.Advance(std::chrono::hours(1));
+    Lease document = registry.transcripts.Open(text);
+    Type(*document, u"text");
+    CDocHandle(*document).GetParagraph().AppendUnit(ParagraphUnit(StrokeAt(hour)));
+    ASSERT_TRUE(registry.transcripts.Close(document));
+  }
+  void WriteJob(const fs::path& text, std::uint8_t hour) {
+    WriteText(text, hour);
+    auto notes = registry.notes.Open(GetNotesOfJob(text));
+    notes->AppendStroke(StrokeAt(hour));
+    registry.notes.Close(notes);
+    std::ofstream(FindFileOfJob(text, "WAVREC", ".wav")) << static_cast<int>(hour);
+  }
+  void Rename(const fs::path& from, const fs::path& to) {
+    fs::create_directories(to.parent_path());
+    fs::rename(from, to);
+  }
+  /// Opens a transcript and tells in which hour its notes were written and its sound recorded.
+  std::string FindHours(const fs::path& text) {
+    Lease document = registry.transcripts.Open(text);
+    EXPECT_TRUE(registry.transcripts.Close(document));
+    std::string sound;
+    if (!ReadWholeFile(FindFileOfJob(text, "WAVREC", ".wav"), sound)) sound = "none";
+    if (!PathExists(GetNotesOfJob(text))) return "none " + sound;
+    auto notes = registry.notes.Open(GetNotesOfJob(text));
+    TimedStroke first;
+    notes->ReadStroke(0, first);
+    registry.notes.Close(notes);
+    return std::to_string(first.time.hour) + ' ' + sound;
+  }
+};
+
+/// Its text was deleted or taken elsewhere where folders are shown.
+TEST_F(FilesOfJobs, MakeRoomForANewJobOfTheirName) {
+  const struct {
+    const char* text;
+    const char* moved;
+    const char* files;
+  } cases[] = {
+      {"jobs/day.qvx", "sent/day.qvx", "jobs"},
+      {"jobs/day.qvx", "sent/day.qvx", "apart"},
+      {"jobs/Lee/day.qvx", "sent/day.qvx", "jobs"},
+      {"jobs/Lee/1/day.qvx", "jobs/Lee closed/1/day.qvx", "apart"},
+      {"stick/day.qvx", "stick/final.qvx", "jobs"},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(std::string(c.text) + " in " + c.files);
+    for (const char* const name : {"jobs", "sent", "apart", "stick"}) {
+      fs::remove_all(folder / name);
+      fs::create_directory(folder / name);
+    }
+    KeepFilesIn(c.files);
+    const fs::path text = folder / c.text;
+    fs::create_directories(text.parent_path());
+    if (!IsJob(text)) {
+      for (const char* const name : {"stick/day.not", "stick/day.wav"}) folder.Write(name, "");
+    }
+    WriteJob(text, 1);
+    EXPECT_EQ(PutFilesAside(text), "") << "it's there";
+    Rename(text, folder / c.moved);
+    EXPECT_NE(PutFilesAside(text), "");
+    EXPECT_EQ(PutFilesAside(text), "") << "nothing is left";
+    WriteJob(text, 2);
+    EXPECT_EQ(FindHours(folder / c.moved), "1 1");
+    EXPECT_EQ(FindHours(text), "2 2");
+  }
+}
+
+/// Cases lie in a folder that is shared with colleagues.
+TEST_F(FilesOfJobs, AreNotThoseOfAColleaguesTextWithTheirName) {
+  const fs::path own = folder / "cloud/Lee/day.qvx", colleagues = folder / "cloud/Kim/day.qvx";
+  for (const fs::path& text : {own, colleagues}) fs::create_directories(text.parent_path());
+  WriteJob(own, 1);
+  WriteText(colleagues, 2);
+  EXPECT_EQ(FindHours(colleagues), "none none");
+  EXPECT_EQ(GetNotesOfJob(colleagues), folder / "cloud/Kim/day.not");
+  EXPECT_EQ(FindHours(own), "1 1");
+}
+
+TEST_F(FilesOfJobs, StayWithTheTextWhenACopyIsOpenedFirst) {
+  WriteJob(folder / "jobs/day.qvx", 1);
+  fs::rename(folder / "jobs/day.qvx", folder / "jobs/final.qvx");
+  fs::copy(folder / "jobs/final.qvx", folder / "jobs/copy.qvx");
+  EXPECT_EQ(FindHours(folder / "jobs/copy.qvx"), "1 none") << "it records into a file of its own";
+  EXPECT_EQ(folder.Read("jobs/copy (1).wav"), "1");
+  EXPECT_EQ(FindHours(folder / "jobs/final.qvx"), "1 1");
+}
+
+/// A scopist's computer knows nothing of the case.
+TEST_F(FilesOfJobs, AreFoundByAReturnedTextThatTakesTheOldOnesPlace) {
+  const fs::path text = folder / "jobs/Lee/day.qvx", returned = folder / "jobs/Lee/day (1).qvx";
+  fs::create_directories(text.parent_path());
+  WriteJob(text, 1);
+  Lease document = registry.transcripts.Open(text);
+  document->EditHeader().dictionaries.front().name = "day";
+  ASSERT_TRUE(registry.transcripts.Close(document));
+  fs::rename(text, returned);
+  EXPECT_EQ(FindHours(returned), "1 1");
 }
 
 /// A transcript comes back from the scopist by mail, and another one from a colleague.

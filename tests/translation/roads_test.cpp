@@ -28,6 +28,7 @@
 #include "document/model/redaction.h"
 #include "document/notes/begun_paragraphs.h"
 #include "document/pages/header_text.h"
+#include "document/transcript_fixture.h"
 #include "document/xml/transcript_xml.h"
 #include "settings/rules/rule_lists.h"
 #include "string_ids/notes.h"
@@ -1518,6 +1519,15 @@ TEST_F(Roads, AnEarlierCopyIsOfferedWhatItLacks) {
     EXPECT_EQ(road.Text(), is_wanted ? "Red cat dog" : "Red cat");
     EXPECT_EQ(std::ranges::count(road.prompts.Asked(), str::kNotesMayBeAnothers), 1);
   }
+  // Realtime goes on in it while its window opens, which asks, too.
+  LoadSnapshot(road.document(), morning);
+  BusyUser reporter(str::kNotesMayBeAnothers,
+                    [&] { TranslateReadIn(road.document(), road.host, true); });
+  road.Write("RED");
+  EXPECT_TRUE(reporter.has_worked());
+  EXPECT_EQ(std::ranges::count(reporter.Asked(), str::kNotesMayBeAnothers), 1);
+  road.End();
+  EXPECT_EQ(road.Text(), "Red cat dog red");
 }
 
 /// The scopist has had the morning since before anything was sealed.

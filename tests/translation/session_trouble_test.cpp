@@ -267,6 +267,23 @@ TEST(AfterAnOrderlyEnd, NotesWithoutRoomAtHomeGoOnWhereTheyAre) {
   EXPECT_EQ(road.StrokesInNotes(), "RED KAR KAT -FPLT RED");
 }
 
+/// Somebody renames the folder of a case while its job is written, and goes on there.
+TEST(AfterAnOrderlyEnd, NothingOfNotesThatHaveGoneMeanwhileIsAdded) {
+  Road road(kDictionary);
+  road.user.SetNamedFolder("NOT", road.folder.path());
+  road.Write("RED KAR -FPLT");
+  road.End();
+  road.Write("KAT KAR -FPLT");
+  const auto moved = road.folder / "moved.not";
+  std::filesystem::rename(road.notes_path(), moved);
+  road.End();
+  std::filesystem::rename(moved, road.notes_path());
+  road.prompts.Forget();
+  TranslateReadIn(road.document(), road.host, true);
+  EXPECT_THAT(road.prompts.Asked(), testing::IsEmpty());
+  EXPECT_EQ(road.Text(), "Red car.  Cat car.");
+}
+
 TEST(AfterACrash, StrokesOfAnUnmarkedTranscriptAreAtLeastCounted) {
   Road road(kDictionary);
   road.Write("KAT KAR");

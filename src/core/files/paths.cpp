@@ -204,6 +204,11 @@ fs::path WholePath(const fs::path& path) {
   return error ? path : whole;
 }
 
+bool IsSameFile(const fs::path& a, const fs::path& b) {
+  std::error_code ignored;
+  return a == b || fs::equivalent(a, b, ignored);
+}
+
 fs::path FindNameBeside(const fs::path& file, std::string_view remark) {
   constexpr std::size_t kRoom = 200;  // a longer name would leave no room for the remark
   const std::string start =

@@ -55,6 +55,10 @@ bool MatchesPattern(std::string_view name, std::string_view pattern);
 /// The absolute path without links, so that a file has only one.
 std::filesystem::path WholePath(const std::filesystem::path& path);
 
+/// Whether two paths lead to one file or folder. It may have gone meanwhile, as when its folder was
+/// renamed.
+bool IsSameFile(const std::filesystem::path& a, const std::filesystem::path& b);
+
 /// A free name beside a file, for content that can't go into it and must not be lost: "Smith
 /// (damaged 1).qvx" beside "Smith.qvx".
 std::filesystem::path FindNameBeside(const std::filesystem::path& file, std::string_view remark);

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <map>
-#include <system_error>
 #include <utility>
 
 #include "command_ids.h"
@@ -287,13 +286,11 @@ bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& opti
 
 bool InsertDocument(CDocHandle& at, const std::filesystem::path& file, const InsertOptions& options,
                     std::shared_ptr<CEngDoc> source) {
-  std::error_code ignored;
-  const std::filesystem::path& own = at.GetDocument().GetPath();
-  if (file == own || std::filesystem::equivalent(file, own, ignored)) {
+  if (IsSameFile(file, at.GetDocument().GetPath())) {
     ShowAlert(str::kReadIntoItself);
     return false;
   }
-  if (!std::filesystem::exists(file, ignored)) {
+  if (!PathExists(file)) {
     InsertTypedText(at, "(" + PathText(file) + ")", kUntranslated);
     return false;
   }

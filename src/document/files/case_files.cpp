@@ -2,8 +2,11 @@
 
 #include <algorithm>
 #include <ctime>
+#include <iterator>
 #include <set>
 #include <string>
+#include <string_view>
+#include <vector>
 
 #include "core/files/files.h"
 #include "core/files/paths.h"
@@ -12,14 +15,23 @@
 #include "dictionary/dix_copying.h"
 #include "document/document_registry.h"
 #include "document/files/job_files.h"
+#include "document/files/logged_work.h"
+#include "document/files/notes_owner.h"
 #include "document/files/transcript_file.h"
-#include "document/model/stroke_identity.h"
 #include "settings/user_set.h"
 
 namespace quorvex {
 namespace {
 
 namespace fs = std::filesystem;
+
+/// The folder for what earlier jobs have left where a new one begins. A second one of the same name
+/// gets a folder with a number.
+constexpr std::string_view kEarlierJobs = "Earlier jobs";
+
+bool IsFolderAside(const fs::path& folder) {
+  return folder.filename().native().starts_with(kEarlierJobs);
+}
 
 /// Where a transcript of a case would be if it were among the jobs themselves.
 fs::path PlaceAmongJobs(const fs::path& transcript) {
@@ -81,32 +93,6 @@ void ShareRecording(const fs::path& from, const fs::path& to) {
   }
 }
 
-/// Whether the notes hold strokes of the transcript. Those of another job may have its name.
-bool AreNotesOf(const fs::path& path, const CEngDoc& document) {
-  OpenDocuments<CNoteDoc>& open = DocumentRegistry::Get().notes;
-  auto notes = PathExists(path) ? open.Open(path) : nullptr;
-  if (!notes) return false;
-  std::set<std::string> noted;
-  for (const TimedStroke& stroke : notes->ReadStrokes(0, notes->GetStrokeCount())) {
-    noted.insert(IdentifyStroke(ParagraphUnit(stroke)));
-  }
-  open.Close(notes);
-  for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
-    for (const ParagraphUnit& unit : at->units().all()) {
-      if (noted.contains(IdentifyStroke(unit))) return true;
-    }
-  }
-  return false;
-}
-
-/// Whether a transcript has another name than in the program, and has left its files behind. A
-/// block that was written to a file names the job's recording.
-bool WasRenamed(const CEngDoc& document, const fs::path& former) {
-  const fs::path& path = document.GetPath();
-  return !PathExists(former) && !IsPartOf(path, former) && document.GetUserData(u"WAV").empty() &&
-         !PathExists(GetNotesOfJob(path)) && AreNotesOf(GetNotesOfJob(former), document);
-}
-
 /// Whether a transcript that is still to be opened under its new name lists this one's dictionary,
 /// or one that has it besides its own.
 bool IsListedBeside(const fs::path& transcript, const std::string& dictionary) {
@@ -135,13 +121,95 @@ void MoveFiles(const fs::path& from, const fs::path& to) {
     const bool is_dictionary = type == ".dix";
     // Under its own name a transcript also finds what lies among those of all jobs.
     if (is_dictionary && IsAmongJobs(from) && from.stem() == to.stem()) continue;
-    const fs::path source = FindFileOfJob(from, folder, type).parent_path();
+    const fs::path source =
+        IsJob(from) ? FindFileOfJob(from, folder, type).parent_path() : from.parent_path();
     const fs::path target = source == to.parent_path() ? source : GetFolderFor(to, folder);
     for (const fs::path& file : FindFilesOfJob(source, from, type)) {
       const std::string rest = file.filename().native().substr(name.size());
       MoveFile(file, target / (to.stem().native() + rest),
                is_dictionary && IsListedBeside(to, NameOwnDictionary(from)));
     }
+    std::error_code ignored;
+    if (IsFolderAside(source)) fs::remove(source, ignored);  // when it's empty now
+  }
+}
+
+/// Copies of one transcript each have the notes and the words, and hear what was recorded until
+/// then.
+void ShareFiles(const fs::path& from, const fs::path& to) {
+  if (from.stem() != to.stem()) CopyDictionaries(from, to);
+  const Result copied = CopyFileWhole(GetNotesOfJob(from), GetNotesOfJob(to));
+  if (!copied) WriteLog(copied.reason());
+  ShareRecording(from, to);
+}
+
+/// Whether a copy of the transcript, here or there, still lacks its notes, too.
+bool IsSoughtByCopy(const fs::path& transcript, const fs::path& place) {
+  const auto created = ReadCreation(transcript);
+  const auto is_copy = [&](const fs::path& other) {
+    return !PathExists(GetNotesOfJob(other)) && !IsSameFile(other, transcript) &&
+           ReadCreation(other) == created;
+  };
+  return std::ranges::any_of(FindFiles(transcript.parent_path(), "*.qvx"), is_copy) ||
+         std::ranges::any_of(FindFiles(place.parent_path(), "*.qvx"), is_copy);
+}
+
+/// What later jobs have put aside at a place, as if the texts were there, too.
+std::vector<fs::path> ListPutAside(const fs::path& place) {
+  std::vector<fs::path> places;
+  std::error_code error;
+  const fs::path notes = IsJob(place) ? GetNotesOfJob(place) : place;
+  fs::directory_iterator entry(notes.parent_path(), error);
+  for (; !error && entry != fs::directory_iterator(); entry.increment(error)) {
+    const fs::path folder = entry->path().filename();
+    if (IsFolderAside(folder)) places.push_back(place.parent_path() / folder / place.filename());
+  }
+  return places;
+}
+
+/// Where a transcript may have left its files. Outside of the jobs lie copies, which take nothing
+/// from where their job may still be.
+std::vector<fs::path> ListFormerPlaces(const fs::path& transcript, const fs::path& former) {
+  std::vector<fs::path> places{PlaceAmongJobs(transcript), transcript};
+  if (!former.empty()) {
+    places.insert(places.begin(), {former, transcript.parent_path() / former.filename()});
+  }
+  std::vector<fs::path> found = IsJob(transcript) ? places : std::vector<fs::path>();
+  for (const fs::path& place : places) {
+    std::ranges::move(ListPutAside(place), std::back_inserter(found));
+  }
+  return found;
+}
+
+/// Brings what was left elsewhere when the transcript got another name or place. Parts of a job
+/// share its recording, and a block that was written to a file names it.
+void BringLeftFiles(const CEngDoc& document, const fs::path& former) {
+  const fs::path& path = document.GetPath();
+  if (!document.GetUserData(u"WAV").empty() || PathExists(GetNotesOfJob(path))) return;
+  for (const fs::path& place : ListFormerPlaces(path, former)) {
+    if (IsPartOf(path, place) || PathExists(place) || !AreNotesOf(GetNotesOfJob(place), document))
+      continue;
+    return IsSoughtByCopy(path, place) ? ShareFiles(place, path) : MoveFiles(place, path);
+  }
+}
+
+/// Whether the sound with a transcript's name belongs to a job of which this was a part:
+/// "day_2.wav" is the second channel of "day".
+bool IsChannelOfOther(const fs::path& folder, const fs::path& transcript) {
+  const std::string name = transcript.stem().native();
+  const std::size_t cut = name.rfind('_');
+  return cut != std::string::npos && PathExists(folder / (name.substr(0, cut) + ".wav"));
+}
+
+/// Puts what a job has of one type into a folder beside it.
+void PutAside(const fs::path& folder, const fs::path& transcript, std::string_view type,
+              const fs::path& aside) {
+  if (type == ".wav" && IsChannelOfOther(folder, transcript)) return;
+  for (const fs::path& file : FindFilesOfJob(folder, transcript, type)) {
+    std::error_code error;
+    const Result made = MakeDirectory(folder / aside);
+    if (made) fs::rename(file, folder / aside / file.filename(), error);
+    if (!made || error) WriteLog(PathText(file) + " of an earlier job is used by a new one.");
   }
 }
 
@@ -182,28 +250,38 @@ fs::path FindOtherOwner(const fs::path& transcript, std::string_view dictionary)
 void BringFilesOfJob(const CEngDoc& document) {
   const fs::path& path = document.GetPath();
   const auto& dictionaries = document.header().dictionaries;
-  if (!dictionaries.empty()) {
-    const fs::path owner = FindOtherOwner(path, dictionaries.front().name);
-    if (!owner.empty()) return CopyDictionaries(owner, path);
-  }
-  if (!IsJob(path)) return;
+  const fs::path owner =
+      dictionaries.empty() ? fs::path() : FindOtherOwner(path, dictionaries.front().name);
+  if (!owner.empty()) CopyDictionaries(owner, path);
   const fs::path former =
       dictionaries.empty() ? fs::path() : FindFormerPlace(path, dictionaries.front().name);
-  if (!former.empty() && former.stem() != path.stem()) {
-    if (WasRenamed(document, former)) MoveFiles(former, path);
-    return;
-  }
-  if (IsAmongJobs(path)) return;
-  if (!former.empty() && !PathExists(former) && !IsAmongJobs(former)) {
+  const bool is_of_case = IsJob(path) && !IsAmongJobs(path) && former.stem() == path.stem();
+  if (is_of_case && !PathExists(former) && !IsAmongJobs(former)) {
     MoveFiles(former, path);
-  } else if (!former.empty() && ReadCreation(former) == ReadCreation(path)) {
+  } else if (is_of_case && ReadCreation(former) == ReadCreation(path)) {
     CopyDictionaries(former, path);
     ShareRecording(former, path);
   }
-  const fs::path common = PlaceAmongJobs(path);
-  if (MayHaveFilesAmongJobs(path) && AreNotesOf(GetNotesOfJob(common), document)) {
-    MoveFiles(common, path);
+  BringLeftFiles(document, former);
+}
+
+fs::path PutFilesAside(const fs::path& transcript) {
+  const fs::path notes = FindPlaceForNotes(transcript);
+  const bool is_open = DocumentRegistry::Get().notes.FindOpen(notes) != nullptr;
+  const bool is_new = !PathExists(transcript) && !WasTakenAway(transcript);
+  if (!is_new || is_open || !WereWrittenLive(notes)) return {};
+  std::string aside(kEarlierJobs);
+  for (int number = 2; PathExists(notes.parent_path() / aside / notes.filename()); ++number) {
+    aside = std::string(kEarlierJobs) + ' ' + std::to_string(number);
   }
+  for (const auto& [type, name] : kFoldersApart) {
+    // Others may list that dictionary, or it was made for the new job.
+    if (type == ".dix" && IsAmongJobs(transcript)) continue;
+    std::set<fs::path> folders{transcript.parent_path()};
+    if (IsJob(transcript)) folders.insert(GetFolderFor(transcript, name));
+    for (const fs::path& folder : folders) PutAside(folder, transcript, type, aside);
+  }
+  return notes.parent_path() / aside;
 }
 
 }  // namespace quorvex

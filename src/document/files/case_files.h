@@ -10,7 +10,8 @@ class CEngDoc;
 
 /// Brings the notes and recordings of a job to where it looks for them, and those of a case with
 /// its dictionary. They lie elsewhere when the transcript or the folder of its case was renamed
-/// where folders are shown, and when an earlier version kept them together with those of all jobs.
+/// where folders are shown, when another job has begun under its name since, and when an earlier
+/// version kept them together with those of all jobs.
 /// A case that begins as a copy of another one gets a copy of its dictionary, and hears what was
 /// recorded until then; a copy under another name gets the dictionary.
 void BringFilesOfJob(const CEngDoc& document);
@@ -23,6 +24,11 @@ std::filesystem::path FindOtherOwner(const std::filesystem::path& transcript,
                                      std::string_view dictionary);
 /// The name under which a transcript lists its own dictionary.
 std::string NameOwnDictionary(const std::filesystem::path& transcript);
+
+/// Makes room for a new job: what an earlier one of its name has written and recorded there goes to
+/// a folder of its own, which is returned. Its transcript gets it back when that is opened. Empty
+/// if there is nothing.
+std::filesystem::path PutFilesAside(const std::filesystem::path& transcript);
 
 /// Whether notes that lie with those of all jobs may be those of this transcript of a case, as
 /// earlier versions had it.

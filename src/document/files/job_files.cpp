@@ -9,6 +9,7 @@
 #include "core/files/files.h"
 #include "core/files/path_text.h"
 #include "core/files/paths.h"
+#include "document/files/notes_owner.h"
 #include "document/files/transcript_file.h"
 #include "settings/user_set.h"
 
@@ -47,8 +48,10 @@ bool HasNamesake(const fs::path& transcript) {
 }
 
 bool HasNameOfAnother(const fs::path& transcript) {
-  return HasNamesake(transcript) &&
-         ReadCreation(transcript) != ReadCreation(GetNamesake(transcript));
+  if (IsAmongJobs(transcript)) return false;
+  const fs::path namesake = GetNamesake(transcript);
+  if (PathExists(namesake)) return ReadCreation(transcript) != ReadCreation(namesake);
+  return AreNotesOfAnother(GetFolder("NOT") / transcript.stem().concat(".not"), transcript);
 }
 
 fs::path FindFormerPlace(const fs::path& transcript, std::string_view dictionary) {
@@ -108,8 +111,8 @@ fs::path GetNotesOfJob(const fs::path& transcript) {
 fs::path FindPlaceForNotes(const fs::path& transcript) {
   const fs::path notes = GetNotesOfJob(transcript);
   const bool are_anothers = !PathExists(transcript) && PathExists(notes);
-  return are_anothers && !IsAmongJobs(transcript) ? fs::path(transcript).replace_extension(".not")
-                                                  : notes;
+  return are_anothers && !IsJob(transcript) ? fs::path(transcript).replace_extension(".not")
+                                            : notes;
 }
 
 fs::path GetTranscriptOf(const fs::path& notes) {

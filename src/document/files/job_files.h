@@ -53,7 +53,8 @@ std::filesystem::path FindNamedFile(const std::filesystem::path& transcript, std
 /// Where a job's notes are, unless the user has chosen another file.
 std::filesystem::path GetNotesOfJob(const std::filesystem::path& transcript);
 
-/// The same for a job that may be new: notes that are there already are another's.
+/// The same for a job that may be new: notes that are there already are another's. In the folders
+/// of the jobs they make room for the new ones (`PutFilesAside`).
 std::filesystem::path FindPlaceForNotes(const std::filesystem::path& transcript);
 
 /// Where the text of notes is.
@@ -64,8 +65,8 @@ std::filesystem::path FindPlaceForText(const std::filesystem::path& notes);
 /// Whether a job in the folder for jobs has the name of one that lies elsewhere. What has that name
 /// in the folders for all jobs belongs to the first one.
 bool HasNamesake(const std::filesystem::path& transcript);
-/// Whether that is another job. A copy that comes back by mail has the sound and the words of its
-/// own job.
+/// Whether that is another job, or one whose text lies elsewhere, too, has its notes there. A copy
+/// that comes back by mail has the sound and the words of its own job.
 bool HasNameOfAnother(const std::filesystem::path& transcript);
 
 /// The job after which a transcript's first dictionary was named, if that is another one: the

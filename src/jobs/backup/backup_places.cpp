@@ -7,7 +7,6 @@
 #include "core/text/chars.h"
 #include "document/files/job_files.h"
 #include "jobs/backup/restore_targets.h"
-#include "jobs/files/file_steps.h"
 
 namespace quorvex {
 

@@ -4,7 +4,6 @@
 #include "core/files/paths.h"
 #include "jobs/backup/backup_places.h"
 #include "jobs/backup/restore_targets.h"
-#include "jobs/files/file_steps.h"
 
 namespace quorvex {
 namespace {

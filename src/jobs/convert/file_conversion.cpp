@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "core/files/paths.h"
 #include "interchange/other_systems/cat_notes_converter.h"
 #include "jobs/files/file_engine.h"
-#include "jobs/files/file_steps.h"
 #include "settings/user_set.h"
 
 namespace quorvex {

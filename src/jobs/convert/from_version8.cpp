@@ -8,7 +8,6 @@
 #include "interchange/dictionaries/dictionary_import.h"
 #include "jobs/convert/file_conversion.h"
 #include "jobs/files/file_engine.h"
-#include "jobs/files/file_steps.h"
 #include "settings/user_set.h"
 #include "string_ids/interchange.h"
 

@@ -39,11 +39,6 @@ std::uint64_t GetFileSize(const fs::path& file) {
   return error ? 0 : size;
 }
 
-bool IsSameFile(const fs::path& a, const fs::path& b) {
-  std::error_code error;
-  return fs::equivalent(a, b, error);
-}
-
 void RemoveAbandonedCopies(const fs::path& folder) {
   // Another computer may be writing into the same folder.
   constexpr std::chrono::hours kAbandonedAfter{1};

@@ -13,8 +13,6 @@ namespace quorvex {
 
 /// 0 for a file that isn't there.
 std::uint64_t GetFileSize(const std::filesystem::path& file);
-/// Whether two paths lead to one file or folder.
-bool IsSameFile(const std::filesystem::path& a, const std::filesystem::path& b);
 
 /// Deletes the hidden halves of copies that a crash or a power cut has left in a folder.
 void RemoveAbandonedCopies(const std::filesystem::path& folder);

@@ -11,7 +11,6 @@
 #include "document/files/case_files.h"
 #include "document/files/job_files.h"
 #include "jobs/backup/backup_places.h"
-#include "jobs/files/file_steps.h"
 #include "translation/blocks/quiet_reading.h"
 
 namespace quorvex {

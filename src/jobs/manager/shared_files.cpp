@@ -9,7 +9,6 @@
 #include "document/job/job_dictionaries.h"
 #include "jobs/backup/backup_places.h"
 #include "jobs/backup/missing_files.h"
-#include "jobs/files/file_steps.h"
 #include "jobs/manager/job_scan.h"
 #include "string_ids/jobs.h"
 

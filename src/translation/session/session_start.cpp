@@ -52,6 +52,7 @@ namespace fs = std::filesystem;
 struct RunningSession {
   explicit RunningSession(CEngDoc&) {}
   std::shared_ptr<CTranThread> session;
+  bool asks_about_notes = false;  ///< one that is to begin, or whoever has opened the transcript
 };
 
 /// Whoever reads an interrupted transcript may do so beside a live session, whose recorder, outputs
@@ -118,9 +119,13 @@ bool AreSitting(const CEngDoc& document, const AddedNotes& added) {
 /// Whether these strokes are for this transcript. A sitting that it never had was written into
 /// another one with the same notes, or into a later version of this one, which has been reverted
 /// since, or replaced by what has come back from a scopist. Rather too many words than lost ones.
-bool AreWanted(const CEngDoc& document, const AddedNotes& added) {
-  return !AreSitting(document, added) || ShowAlert(str::kNotesMayBeAnothers, Buttons::kYesNo,
-                                                   std::to_string(added.count)) != Answer::kNo;
+bool AreWanted(CEngDoc& document, const AddedNotes& added) {
+  if (!AreSitting(document, added)) return true;
+  document.Get<RunningSession>().asks_about_notes = true;
+  const int answer =
+      ShowAlert(str::kNotesMayBeAnothers, Buttons::kYesNo, std::to_string(added.count));
+  document.Get<RunningSession>().asks_about_notes = false;
+  return answer != Answer::kNo;
 }
 
 /// Strokes that the job's notes have got since it ended, as from the machine's memory, come into
@@ -258,8 +263,7 @@ bool BeginTranslation(CEngDoc& document, const TranslationRequest& request, Sess
     }
   } else {
     TranslateInterrupted(document, own, host);
-    std::error_code ignored;
-    if (!fs::equivalent(own, request.notes, ignored)) TranslateReadIn(document, host);
+    if (!IsSameFile(own, request.notes)) TranslateReadIn(document, host);
   }
   const auto session = std::make_shared<CTranThread>(document, request, host);
   document.Get<RunningSession>().session = session;
@@ -312,6 +316,7 @@ void TranslateInterrupted(CEngDoc& document, const fs::path& notes, SessionHost&
 
 void TranslateReadIn(CEngDoc& document, SessionHost& host, bool may_ask) {
   if (document.translation() || document.IsSessionGuest() || document.IsSavingDisabled()) return;
+  if (document.Get<RunningSession>().asks_about_notes) return;
   const auto added = FindAddedNotes(document);
   if (!added || WasInterrupted(document)) return;
   // Other strokes without text are those of a translation that the user has stopped.

@@ -248,8 +248,7 @@ std::string StrokeSource::BringNotesHome() {
 /// Whether the strokes are in the job's own notes, where everybody looks for them, or will be there
 /// as soon as the disk has room again.
 bool StrokeSource::HasNotesOfJob() const {
-  std::error_code ignored;
-  return fs::equivalent(GetNotesOfJob(document_.GetPath()), request_.notes, ignored);
+  return IsSameFile(GetNotesOfJob(document_.GetPath()), request_.notes);
 }
 
 void StrokeSource::KeepTranslated(const CNoteDoc& notes, int count) const {

@@ -31,11 +31,6 @@ std::filesystem::path TranscriptFile(const CEngDoc& document, std::string_view f
   return StoredPath(SetFileExtension(name, "qvx"), user.ResolveFolder(folder));
 }
 
-bool IsSameFile(const std::filesystem::path& a, const std::filesystem::path& b) {
-  std::error_code ignored;
-  return a == b || std::filesystem::equivalent(a, b, ignored);
-}
-
 /// Reads a transcript from a folder. Nothing when there is none, or when it is the one being
 /// written.
 std::shared_ptr<CEngDoc> ReadOther(const CEngDoc& document, std::string_view folder,

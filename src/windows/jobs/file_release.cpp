@@ -15,7 +15,6 @@
 #include "document/files/saving.h"
 #include "document/files/saving_for_copy.h"
 #include "document/job/job_dictionaries.h"
-#include "jobs/files/file_steps.h"
 #include "string_ids/audio.h"
 #include "string_ids/core.h"
 #include "string_ids/jobs.h"

@@ -5,6 +5,7 @@
 #include "audio/files/recording_names.h"
 #include "core/files/paths.h"
 #include "document/document_registry.h"
+#include "document/files/case_files.h"
 #include "document/files/job_files.h"
 #include "settings/user_set.h"
 #include "translation/blocks/quiet_reading.h"
@@ -42,17 +43,21 @@ void LeaveFilesToOthers(const fs::path& text) {
 
 void BringFilesToChosen(const fs::path& text) {
   const bool is_of_case = !GetCaseOf(text.parent_path()).empty();
-  if (is_of_case || !FindFormerText(text).empty()) BringFilesTo(text);
+  const bool may_lack_files = !FindFormerText(text).empty() || !PathExists(GetNotesOfJob(text));
+  if (is_of_case || may_lack_files) BringFilesTo(text);
 }
 
-void BeginFiles(const TranslationChoice& choice) {
+fs::path BeginFiles(const TranslationChoice& choice, bool is_recording) {
   LeaveFilesToOthers(choice.text);
+  const bool has_chosen = choice.has_own_notes || choice.are_notes_open;
+  const fs::path aside = has_chosen || is_recording ? fs::path() : PutFilesAside(choice.text);
   if (!PathExists(choice.text) && GetUserSet().settings.translation.record_audio) {
     BeginRecording(choice.text);
   }
-  if (PathExists(choice.notes)) return;
+  if (PathExists(choice.notes)) return aside;
   OpenDocuments<CNoteDoc>& open = DocumentRegistry::Get().notes;
   if (auto notes = open.Open(choice.notes)) open.Close(notes);
+  return aside;
 }
 
 }  // namespace quorvex

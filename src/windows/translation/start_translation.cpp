@@ -210,6 +210,15 @@ void TellThatJobIsMissing(CMainFrame& frame, const fs::path& job) {
                       ReadAlert(LoadResString(str::kJobIsMissing), PathText(job.stem())));
 }
 
+/// An earlier job had this name, and only its text was deleted or taken elsewhere.
+void BeginFilesAnew(CMainFrame& frame, const TranslationChoice& choice) {
+  const SessionRecorder* const recorder = frame.host().recorder();
+  const fs::path aside = BeginFiles(choice, recorder && recorder->IsRecording());
+  if (aside.empty()) return;
+  Notices(frame).Show(str::kFilesPutAside,
+                      ReadAlert(LoadResString(str::kFilesPutAside), PathText(aside)));
+}
+
 void ShowStatistics(CommandRouter& router) {
   if (!GetUserSet().settings.translation.show_stats) return;
   const CommandState state = router.GetState(cmd::kRealtimeStatus);
@@ -286,7 +295,7 @@ std::optional<TranslationChoice> Choose(CMainFrame& frame, const fs::path& text,
   if (flags & kOfferQuickly) dialog.OfferQuickTran();
   if (!RunDialog(dialog)) return std::nullopt;
   BringFilesToChosen(dialog.choice.text);
-  if (dialog.choice.mode == TranslationMode::kRealtime) BeginFiles(dialog.choice);
+  if (dialog.choice.mode == TranslationMode::kRealtime) BeginFilesAnew(frame, dialog.choice);
   return dialog.choice;
 }
 

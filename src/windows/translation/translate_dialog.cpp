@@ -91,7 +91,7 @@ void CTranDlg::OnModeChanged() {
 /// another one that happened to be open. Nor does a job get the words of that one in place of its
 /// own.
 void CTranDlg::ChooseNotes() {
-  if (has_picked_notes_ || !has_picked_text_) return;
+  if (choice.has_own_notes || !has_picked_text_) return;
   const bool has_own_notes =
       !choice.are_notes_open && PathExists(choice.text) && PathExists(GetNotesOfJob(choice.text));
   const bool follows_text =
@@ -118,7 +118,7 @@ void CTranDlg::PickNotes() {
   picker.SetTitle("Notes");
   picker.SetFolder("NOT");
   if (!RunDialog(picker)) return;
-  has_picked_notes_ = true;
+  choice.has_own_notes = true;
   choice.notes = WithExtension(picker.GetFilePath(), ".not");
   choice.text = WithExtension(FindPlaceForText(choice.notes), ".qvx");
   OnFilesChanged(choice.notes);

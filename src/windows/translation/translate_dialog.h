@@ -35,7 +35,6 @@ class CTranDlg : public CDialogExt {
   bool records_audio_ = false;  ///< the choice for realtime, even while another mode is shown
   bool goes_on_ = false;        ///< whether the job has text already
   bool has_picked_text_ = false;
-  bool has_picked_notes_ = false;
   std::filesystem::path earlier_notes_;  ///< of the job for which the dialog was opened
   std::string initial_block_;
   std::string final_block_;

@@ -18,6 +18,7 @@ struct TranslationChoice {
   bool is_named_by_time = false;  ///< so each start is to begin a new job
   bool is_interrupted = false;    ///< with one button: the last job, which a crash has cut off
   std::filesystem::path notes;
+  bool has_own_notes = false;   ///< the user has chosen them for this translation
   bool are_notes_open = false;  ///< in a window of their own, from which the user has come
   std::filesystem::path text;
   std::vector<JobDictionaryRef> dictionaries;

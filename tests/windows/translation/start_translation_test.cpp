@@ -19,6 +19,7 @@
 #include "document/editing/text_edit.h"
 #include "document/eng_doc.h"
 #include "document/files/backup_copies.h"
+#include "document/files/notes_owner.h"
 #include "document/files/saving.h"
 #include "document/job/day_on_air.h"
 #include "document/model/redaction.h"
@@ -220,6 +221,21 @@ TEST(StartTranslation, ARenamedTextKeepsItsNotes) {
   run.prompts.Answer(5001, 1);
   run.Translate("Jones.qvx");
   EXPECT_EQ(run.Text(), u"Cat dog.");
+}
+
+/// The earlier one's text was deleted or taken elsewhere where folders are shown.
+TEST(StartTranslation, ANewJobBeginsNotesOfItsOwn) {
+  Translating run;
+  run.UseOneRealtimeJob();
+  run.WriteNotes("Smith.not", "KAT TKOG -FPLT");
+  GetUserSet().settings.translation.real_time = true;
+  WhenOpen([](QDialog& dialog) { dialog.accept(); });
+  StartTranslation(*run.app.frame(), run.JobFile("Smith.qvx"), kAskHow);
+  ASSERT_TRUE(run.app.frame()->IsTranslating());
+  run.app.frame()->StopTranslation();
+  EXPECT_FALSE(WereWrittenLive(run.JobFile("Smith.not")));
+  EXPECT_TRUE(WereWrittenLive(run.JobFile("Earlier jobs/Smith.not")));
+  EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
 /// Only the transcript was copied to the laptop on which the job goes on.

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <filesystem>
+
+namespace quorvex {
+
+class CEngDoc;
+
+// Whose notes a file has, and whose sound lies beside it, is told by the strokes: both notes and
+// transcript keep them with their times. A name may have passed to another job since.
+
+/// Whether notes and transcript have most of their strokes in common.
+bool AreNotesOf(const std::filesystem::path& notes, const CEngDoc& transcript);
+/// Whether both have strokes, and these are different ones.
+bool AreNotesOfAnother(const std::filesystem::path& notes, const std::filesystem::path& transcript);
+
+/// Whether a job was written there, and not only read from a machine for one that may be yet to
+/// come.
+bool WereWrittenLive(const std::filesystem::path& notes);
+
+}  // namespace quorvex
