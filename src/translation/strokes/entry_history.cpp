@@ -453,8 +453,8 @@ int EntryHistory::TakeBack(TranState& state) {
       }
     }
     // Somebody may have joined it to the paragraph before, which keeps its own.
-    const bool is_joined =
-        entry.attributes && from > 0 && paragraph.GetTimeStamp() != entry.attributes->time;
+    const bool is_joined = entry.attributes && paragraph.text().PreviousText(from) != -1 &&
+                           paragraph.GetTimeStamp() != entry.attributes->time;
     if (is_joined) {
       UncountStrokesBefore(paragraph, from, entry.paragraph_strokes);
       writing_.MoveToParagraphEnd();
