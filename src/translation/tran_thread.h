@@ -89,7 +89,8 @@ class CTranThread final : public TranslationSink,
 
   /// See RecordingWatch for these two.
   void FollowRecording() { recording_.FollowRecording(); }
-  /// To be called when a recording has begun. What was written before isn't in it.
+  /// To be called when a recording has begun, before `SetRecordingStart`. What was written before
+  /// the job's first one isn't in it.
   void OnRecordingBegun();
   bool WritesWithoutSound() const { return recording_.WritesWithoutSound(); }
 

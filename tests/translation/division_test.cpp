@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <sndfile.h>
 
+#include "audio/transcript/timecodes.h"
 #include "core/text/code_page.h"
 #include "translation/road.h"
 #include "translation/session/division_files.h"
@@ -277,21 +278,27 @@ TEST(AudioStamps, AreOfTheMomentOfWritingHoweverLongAStrokeHasWaited) {
 }
 
 TEST(AudioStamps, WordsFromBeforeTheRecordingHaveNoSound) {
-  Road road;
-  Microphone microphone(road.folder / "job.wav");
-  road.host.microphone = &microphone;
-  road.Write("RED KAT");
-  road.Wait(5s);
-  road.session()->OnRecordingBegun();
-  road.host.audio_time = 1'000;
-  road.Write("TKOG");
-  road.End();
-  const auto notes = road.registry.notes.Open(road.notes_path());
-  std::vector<std::int32_t> stamps;
-  for (const TimedStroke& stroke : notes->ReadStrokes(0, 3)) stamps.push_back(stroke.milliseconds);
-  EXPECT_THAT(stamps, testing::ElementsAre(kNoSound, kNoSound, testing::Ge(900)));
-  for (int i = 0; i < 3; ++i) {
-    EXPECT_EQ(road.document().GetLastParagraph().GetUnit(i).milliseconds, stamps[i]);
+  for (const bool was_recorded : {false, true}) {
+    Road road;
+    Microphone microphone(road.folder / "job.wav");
+    road.host.microphone = &microphone;
+    road.Write("RED KAT");
+    road.Wait(5s);
+    if (was_recorded) SetRecordingStart(road.document(), 1);
+    road.session()->OnRecordingBegun();
+    road.host.audio_time = 1'000;
+    road.Write("TKOG");
+    road.End();
+    const auto notes = road.registry.notes.Open(road.notes_path());
+    std::vector<std::int32_t> stamps;
+    for (const TimedStroke& stroke : notes->ReadStrokes(0, 3))
+      stamps.push_back(stroke.milliseconds);
+    EXPECT_EQ(stamps[0] == kNoSound, !was_recorded);
+    EXPECT_EQ(stamps[1] == kNoSound, !was_recorded);
+    EXPECT_GE(stamps[2], 900);
+    for (int i = 0; i < 3; ++i) {
+      EXPECT_EQ(road.document().GetLastParagraph().GetUnit(i).milliseconds, stamps[i]);
+    }
   }
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <optional>
 #include <utility>
 
 #include "command_ids.h"
@@ -212,10 +213,12 @@ bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& opti
   // The kind is decided here for all paragraphs: later ones won't stand beside the text that tells
   // it.
   TypingGap& gap = document.Get<TypingGap>();
-  const bool replaces_redacted = !as_typed && options.skip == 0 && gap.IsRedactedAt(at);
-  if (replaces_redacted) gap.Close();
+  std::optional<RedactedStrokes> replaced;
+  if (!as_typed && options.skip == 0 && gap.IsRedactedAt(at)) {
+    replaced.emplace(document);
+    gap.Close();
+  }
   const int usual_type = BelongsToRedaction(at) ? kRedactedText : kPlainText;
-  const RedactedStrokes redacted(document);
 
   // Strokes are only removed when nobody else counts them, neither a running translation nor other
   // stations.
@@ -252,7 +255,7 @@ bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& opti
     if (with_steno) SeparateStrokes(at);
     const int font_here = at.GetRunAttributes().font;
     const std::u16string text = copier.Copy(*copied, as_typed);
-    const bool is_hidden = replaces_redacted && MayBeOfRedacted(*copied, redacted);
+    const bool is_hidden = replaced && MayBeOfRedacted(*copied, *replaced);
     InsertTypedText(at, text, as_typed ? kTypedText : is_hidden ? kRedactedText : usual_type);
     if (options.has_own_letters) NameCopied(at, source, *copied, text);
     if (is_off_air || is_of_day) {

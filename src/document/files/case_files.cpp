@@ -187,8 +187,8 @@ void BringLeftFiles(const CEngDoc& document, const fs::path& former) {
   const fs::path& path = document.GetPath();
   if (!document.GetUserData(u"WAV").empty() || PathExists(GetNotesOfJob(path))) return;
   for (const fs::path& place : ListFormerPlaces(path, former)) {
-    if (IsPartOf(path, place) || PathExists(place) || !AreNotesOf(GetNotesOfJob(place), document))
-      continue;
+    if (IsPartOf(path, place) || PathExists(place)) continue;
+    if (!AreNotesOf(GetNotesOfJob(place), document)) continue;
     return IsSoughtByCopy(path, place) ? ShareFiles(place, path) : MoveFiles(place, path);
   }
 }

@@ -29,8 +29,8 @@ void RecordTranscript(CMMThread& audio, CEngDoc& document) {
   audio.StartRecording(document.GetPath(), CountRecordedMs(document));
   UseOwnRecording(document);
   if (CTranThread* const session = GetTranslationSession(document)) {
-    SetRecordingStart(document, GetTimeOfDayMs() - audio.GetRecordedMilliseconds());
     session->OnRecordingBegun();
+    SetRecordingStart(document, GetTimeOfDayMs() - audio.GetRecordedMilliseconds());
   }
 }
 

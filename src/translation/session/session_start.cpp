@@ -571,7 +571,11 @@ void CTranThread::SwitchOneOutput(COutReal& output, bool on) {
 
 void CTranThread::OnRecordingBegun() {
   FollowRecording();
-  const std::int32_t begin = WithinDay(std::int64_t{GetTimeOfDayMs()} - recording_.start_time());
+  const SessionRecorder* const recorder = host_.recorder();
+  // Later recordings of a job begin behind whatever was written by then.
+  const bool is_first = document_.header().layout.time_start == 0;
+  if (!is_first || recorder == nullptr) return;
+  const std::int32_t begin = recorder->GetRecordedMilliseconds();
   source_.LeaveWithoutSound(begin);
   const PassGuard pass(*this);
   for (CParagraph* at = &document_.GetFirstParagraph(); at; at = at->Next()) {
