@@ -20,6 +20,8 @@
 #include "realtime/output_fixture.h"
 #include "realtime/shown_lines.h"
 #include "realtime/viewer_screen.h"
+#include "string_ids/edit_commands.h"
+#include "support/scripted_prompts.h"
 #include "translation/road.h"
 
 namespace quorvex {
@@ -811,6 +813,51 @@ TEST_F(OnAir, WhatIsTypedDuringARedactionStaysHidden) {
               ElementsAre("Cat<redacted: newt dog marmot dog><typed: toad> cat."));
   EXPECT_THAT(terminal.received,
               testing::AllOf(Not(HasSubstr("newt")), Not(HasSubstr("marmot")), HasSubstr("toad")));
+}
+
+TEST_F(OnAir, ABlockIsSentWithWhatWasOffTheRecordOnlyIfTheUserWantsThat) {
+  TestReceiver& viewer = AddOutput({.output_type = kOutLaw});
+  TestReceiver& terminal = AddOutput({.output_type = kOutAnsi});
+  Write("@10:00:00 STKPWHR KAT");
+  road.session()->SetSendingOutput(false);
+  Write("@10:01:00 TKOG -FPLT -FRPBLGTS TKOG -FPLT");
+  road.session()->SetSendingOutput(true);
+  Write("@10:02:00 STKPWHR KAT/HROG -FPLT -FRPBLGTS KAT");
+  EditSession edit(road.document());
+  ScriptedPrompts user;
+  const auto send = [&](int answer, int first, int last) {
+    user.Answer(str::kSendOffAirToo, answer);
+    const auto mark = [&] {
+      CDocHandle end(road.document());
+      for (int i = 0; i < last; ++i) end.StepParagraph(true);
+      CDocHandle start(road.document());
+      for (int i = 0; i < first; ++i) start.StepParagraph(true);
+      edit.block.Set(start, end);
+    };
+    viewer.Take();
+    terminal.Take();
+    mark();
+    RetransmitText(edit);
+    road.Wait(30s);
+    mark();
+    player.SendScript(edit);
+    road.Wait(5s);
+    outputs.Pump();
+    return std::pair(viewer.Take(), terminal.Take());
+  };
+  const auto holds = [](std::string_view word) {
+    return testing::Pair(HasSubstr(word), HasSubstr(word));
+  };
+  const auto lacks = [](std::string_view word) {
+    return testing::Pair(Not(HasSubstr(word)), Not(HasSubstr(word)));
+  };
+  EXPECT_THAT(send(Answer::kCancel, 0, 3), testing::Pair("", ""));
+  EXPECT_THAT(send(Answer::kNo, 0, 3),
+              testing::AllOf(lacks("dog"), lacks("Dog"), holds("Q    Cat"), holds("Catalog.")));
+  EXPECT_EQ(user.questions().size(), 4u);
+  EXPECT_THAT(send(Answer::kNo, 1, 2), holds("Dog.")) << "nothing else was chosen";
+  EXPECT_EQ(user.questions().size(), 4u);
+  EXPECT_THAT(send(Answer::kYes, 0, 3), testing::AllOf(holds("Cat dog."), holds("Catalog.")));
 }
 
 }  // namespace

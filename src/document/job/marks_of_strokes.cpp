@@ -148,11 +148,12 @@ AirMark FindWrittenMark(const CParagraph& paragraph, int stroke, const StrokeMar
   return AirMark::kOffAir;
 }
 
-bool HoldsTextOffAir(const CDocHandle& from, const CDocHandle& to) {
+TextOffAir FindTextOffAir(const CDocHandle& from, const CDocHandle& to) {
   CEngDoc& document = from.GetDocument();
   // Air marks hold for one day. Afterwards the strokes tell it.
   const StrokeMarks changes =
       WasOnAirToday(document) ? StrokeMarks() : GetAllChangesOfAirMark(document);
+  TextOffAir found;
   std::optional<AirMark> written;
   const CParagraph* at = changes.empty() ? from.paragraph() : &document.GetFirstParagraph();
   for (bool is_between = false; at; at = at == to.paragraph() ? nullptr : at->Next()) {
@@ -166,12 +167,18 @@ bool HoldsTextOffAir(const CDocHandle& from, const CDocHandle& to) {
         if (!written && !changes.empty()) written = AirMark::kOffAir;
       }
       for (int i = std::max(each.from, start); is_between && i < std::min(each.to, end); ++i) {
+        if (!at->text().IsTextAt(i)) continue;
         const bool is_off_air = written == AirMark::kOffAir || at->air().At(i) == AirMark::kOffAir;
-        if (is_off_air && at->text().IsTextAt(i)) return true;
+        if (is_off_air) found.paragraphs.insert(at->GetId());
+        found.is_all &= is_off_air;
       }
     }
   }
-  return false;
+  return found;
+}
+
+bool HoldsTextOffAir(const CDocHandle& from, const CDocHandle& to) {
+  return !FindTextOffAir(from, to).paragraphs.empty();
 }
 
 MarksOfStrokes::MarksOfStrokes(const CEngDoc& document, const CParagraph& first,

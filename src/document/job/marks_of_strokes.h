@@ -49,7 +49,13 @@ StrokeMarks ReadStrokeMarks(const CParagraph& first, const CParagraph& last,
 /// of today or of all days.
 AirMark FindWrittenMark(const CParagraph& paragraph, int stroke, const StrokeMarks& changes);
 
-/// Whether some of the text between two places was written while output was off, today or earlier.
+/// What was written between two places while output was off, today or earlier.
+struct TextOffAir {
+  std::set<int> paragraphs;  ///< the ids of those that hold some of it
+  bool is_all = true;        ///< there is no other text
+};
+TextOffAir FindTextOffAir(const CDocHandle& from, const CDocHandle& to);
+/// Whether there is any.
 bool HoldsTextOffAir(const CDocHandle& from, const CDocHandle& to);
 
 /// The text of a paragraph with the air marks that it gets while it is written live.

@@ -1,5 +1,6 @@
 #include "editor/on_air/script_player.h"
 
+#include <set>
 #include <vector>
 
 #include "core/files/paths.h"
@@ -11,6 +12,7 @@
 #include "document/model/paragraph_label.h"
 #include "editor/blocks/attachments.h"
 #include "editor/cursor_moves.h"
+#include "editor/on_air/transmission.h"
 #include "realtime/outputs.h"
 #include "translation/tran_thread.h"
 
@@ -131,6 +133,8 @@ bool ScriptPlayer::IsSwitchedOff() const {
 }
 
 void ScriptPlayer::SendScript(EditSession& edit) {
+  const auto left_out = IsSwitchedOff() ? std::set<int>() : ChooseWhatToLeaveOut(edit);
+  if (!left_out) return;
   // MakeWayForScript runs the translator, whose text must not become a part of an editor command.
   if (CTranThread* session = host_.FindSession();
       session && session->IsLive() && !IsSwitchedOff()) {
@@ -146,7 +150,9 @@ void ScriptPlayer::SendScript(EditSession& edit) {
   bool has_left = false;
   do {
     const bool sends = CountsOnPage(edit.document(), at.GetParagraph()) && !IsSwitchedOff();
-    at = sends ? SendNextItem(at) : BehindLine(at);
+    const bool is_whole = !left_out->contains(at.GetParagraphId());
+    const AirScope scope = is_whole ? AirScope::kEverything : AirScope::kAllOnAir;
+    at = sends ? SendNextItem(at, scope) : BehindLine(at);
     has_left = sends && !IsLive(at) && EndsSection(at) && GoToNextSection(edit, at);
   } while (!has_left && !PassCommands(at) && !at.IsAtDocumentEnd() && at.IsBefore(end));
 
@@ -163,12 +169,13 @@ void ScriptPlayer::SendCredit(const CDocHandle& at) {
 }
 
 /// Sends the line or paragraph at the position and returns the place behind it.
-CDocHandle ScriptPlayer::SendNextItem(const CDocHandle& at) {
+CDocHandle ScriptPlayer::SendNextItem(const CDocHandle& at, AirScope scope) {
   if (at.GetLineStart() <= 0) RunCommandsAbove(at);
   if (const COutReal* first = outputs_.first()) style_ = first->GetFixedStyle().value_or(style_);
   if (at.GetParagraphText().empty() && at.GetLabelText().empty()) return BehindLine(at);
 
-  std::vector<ScriptLine> lines = ScriptLine::Read(at, style_ == kPopOn);
+  std::vector<ScriptLine> lines = ScriptLine::Read(at, style_ == kPopOn, scope);
+  if (lines.empty()) return BehindLine(at);
   CTranThread* const session = host_.FindSession();
   if (session && session->IsLive() && IsLive(at)) {
     // Others may read who speaks now above it.

@@ -67,7 +67,7 @@ class ScriptPlayer {
   void AddSection(EditSession& edit, CParagraph& paragraph);
   void OpenSection(bool on_text);
   bool IsSwitchedOff() const;
-  CDocHandle SendNextItem(const CDocHandle& at);
+  CDocHandle SendNextItem(const CDocHandle& at, AirScope scope = AirScope::kEverything);
   void RunCommandsAbove(const CDocHandle& at);
   bool GoToNextSection(EditSession& edit, const CDocHandle& behind);
   bool PassCommands(CDocHandle& at);

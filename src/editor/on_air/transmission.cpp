@@ -1,15 +1,20 @@
 #include "editor/on_air/transmission.h"
 
+#include <set>
+
+#include "core/prompts.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "core/time/time_text.h"
+#include "document/job/marks_of_strokes.h"
 #include "document/model/print_command.h"
 #include "document/model/redaction.h"
 #include "document/pages/line_numbers.h"
 #include "document/search/search_template.h"
 #include "editor/typing/live_typing.h"
 #include "realtime/outputs.h"
+#include "string_ids/edit_commands.h"
 #include "translation/tran_thread.h"
 
 namespace quorvex {
@@ -34,15 +39,35 @@ std::string FillField(const std::string& field, const CDocHandle& at) {
 
 }  // namespace
 
+std::optional<std::set<int>> ChooseWhatToLeaveOut(const EditSession& edit) {
+  if (!edit.block.Exists()) return std::set<int>();
+  const TextOffAir off_air = FindTextOffAir(edit.block.start(), edit.block.end());
+  if (off_air.is_all || off_air.paragraphs.empty()) return std::set<int>();
+  const int answer = ShowAlert(str::kSendOffAirToo, Buttons::kYesNoCancelSafe);
+  if (answer == Answer::kYes) return std::set<int>();
+  if (answer != Answer::kNo) return {};
+  return off_air.paragraphs;
+}
+
 void RetransmitText(EditSession& edit) {
+  CTranThread* const session = GetTranslationSession(edit.document());
+  if (!session || !session->IsSendingOutput()) return;
   if (!edit.block.Exists() || edit.block.IsInOneParagraph()) {
     return Retransmit(GetCaretPlace(edit));
   }
+  const auto left_out = ChooseWhatToLeaveOut(edit);
+  if (!left_out) return;
   edit.Move([&] {
     CDocHandle at = edit.block.start();
     const CDocHandle end = edit.block.end();
     edit.ClearBlock();
-    for (; at.paragraph() != end.paragraph(); at.StepParagraph(true)) Retransmit(at);
+    for (; at.paragraph() != end.paragraph(); at.StepParagraph(true)) {
+      if (!left_out->contains(at.GetParagraphId())) {
+        Retransmit(at);
+      } else {
+        edit.document().AddCorrection(at.GetParagraph());  // goes out without what was off air
+      }
+    }
     edit.PlaceCursor(at);
   });
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+#include <set>
 #include <string_view>
 
 #include "editor/edit_session.h"
@@ -9,6 +11,10 @@ namespace quorvex {
 class RealtimeOutputs;
 
 // What the user sends from the editor, beside live text and scripts.
+
+/// For a block that was partly written while output was off: the ids of the paragraphs with such
+/// text if the user wants to send only the rest of it. Nothing if she wants to send nothing at all.
+std::optional<std::set<int>> ChooseWhatToLeaveOut(const EditSession& edit);
 
 /// Sends the cursor's paragraph again to viewers that accept corrections, or all paragraphs from
 /// the start of the block to its end. Only works while the transcript's text goes to the outputs.
