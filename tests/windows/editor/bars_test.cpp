@@ -132,6 +132,7 @@ TEST_F(Bars, MissingNamesAreFilledInOneAfterTheOther) {
 
 TEST_F(Bars, RenamedSpeakersKeepTheirEntries) {
   document().EditHeader().speakers = {{.current = "ATTORNEY 1"}};
+  run.prompts.Answer(str::kChangeWhichPart, 0);
   CSpeakerListDlg dialog(CSpeakerListDlg::kPick, &frame(), &document());
   dialog.SelectSpeakerOf(u"ATTORNEY 1");
   WhenOpen([](QDialog& data) {
@@ -190,6 +191,24 @@ TEST_F(Bars, WhoeverOnlyChangesTheSpeakersLetsNobodySpeak) {
     const bool speaks = paragraph.GetFormat() == kSpeakerFormat;
     EXPECT_EQ(speaks ? window->edit().cursor.GetLabelText() : u"", c.speaker) << c.button;
   }
+}
+
+TEST_F(Bars, ACancelledRenamingLeavesEverybodyHisName) {
+  document().EditHeader().speakers = {{.current = "THE COURT"}, {.current = "MS. KIM"}};
+  run.prompts.Answer(str::kChangeWhichPart, 3);
+  WhenOpen([&](QDialog& opened) {
+    WhenOpen([](QDialog& data) {
+      dynamic_cast<CDialogExt&>(data).SetText(dlg::speaker_data::kCurrent, "MS. K.");
+      data.accept();
+    });
+    dynamic_cast<CSpeakerListDlg&>(opened)
+        .Control<QAbstractButton>(dlg::speaker_list::kChange)
+        .click();
+    opened.reject();
+  });
+  Run(cmd::kSpeakerStyle);
+  EXPECT_EQ(run.prompts.Asked(), std::vector{str::kChangeWhichPart});
+  EXPECT_EQ(document().header().speakers.front().current, "THE COURT");
 }
 
 TEST_F(Bars, ParagraphDataIsForTheParagraphThatItWasOpenedOn) {

@@ -323,11 +323,11 @@ void CSpeakerListDlg::OnChange() {
 
 void CSpeakerListDlg::Rename(int slot, const std::u16string& old_name,
                              const std::u16string& new_name) {
-  enum Answer { kNone = -1, kAll, kBlock, kForward };
-  const int answer = mode_ == kPick ? ShowAlert(str::kChangeWhichPart, Buttons::kOwnLabels,
-                                                old_name + u" = " + new_name)
-                                    : kNone;
+  enum Answer { kAll, kBlock, kForward };
   const SpeakerRenaming renaming(old_name, new_name, slot);
+  if (mode_ != kPick) return renaming.RenameWhatFollows(*document_);
+  const int answer =
+      ShowAlert(str::kChangeWhichPart, Buttons::kOwnLabels, old_name + u" = " + new_name);
   if (answer == kAll) {
     renaming.RenameAll(*document_);
   } else if (answer == kForward) {
@@ -343,8 +343,6 @@ void CSpeakerListDlg::Rename(int slot, const std::u16string& old_name,
     });
   } else if (answer == kBlock) {
     ShowAlert(str::kNothingSelected);
-  } else {
-    renaming.RenameWhatFollows(*document_);
   }
 }
 
