@@ -25,6 +25,7 @@
 #include "realtime/output_fixture.h"
 #include "realtime/paragraph_refresh.h"
 #include "string_ids/document.h"
+#include "string_ids/interchange.h"
 #include "string_ids/jobs.h"
 #include "translation/road.h"
 #include "windows/layout/print/printout.h"
@@ -417,6 +418,29 @@ TEST(Sealed, ExportsHaveNoStrokeOfASealedWordThatWasDeleted) {
   ASSERT_TRUE(ExportTranscript(ExportRange(road.document()), {rtf}, road.user));
   EXPECT_THAT(road.folder.Read("out.rtf"),
               AllOf(testing::HasSubstr("PWEUG"), testing::Not(testing::HasSubstr("TKOG"))));
+}
+
+TEST(Sealed, ExportsHaveNoStrokeOfADeletedPassageUnlessTheUserWantsThat) {
+  Road road("KAT = cat\nTKOG = dog\nPWEUG = big\n");
+  road.Write("KAT TKOG TKOG TKOG TKOG TKOG TKOG TKOG TKOG TKOG TKOG PWEUG KAT");
+  road.End();
+  CDocHandle at(road.document());
+  at.SkipToTextChar();
+  at.MoveChars(4);
+  DeleteChars(at, 40);
+  ASSERT_EQ(road.Text(), "Cat big cat");
+  for (const char* const name : {"out.not", "out.rtf"}) {
+    for (const int answer : {Answer::kYes, Answer::kNo, Answer::kCancel}) {
+      road.prompts.Answer(str::kDeletedStrokesGoOut, answer);
+      const std::filesystem::path file = road.folder / name;
+      EXPECT_EQ(ExportTranscript(ExportRange(road.document()), {file}, road.user),
+                answer != Answer::kCancel);
+      const std::string out =
+          file.extension() == ".not" ? road.StrokesInNotes(file) : road.folder.Read(name);
+      EXPECT_THAT(out, AllOf(testing::HasSubstr("KAT"), testing::HasSubstr("PWEUG")));
+      EXPECT_EQ(out.find("TKOG") != out.npos, answer != Answer::kYes) << name;
+    }
+  }
 }
 
 TEST(Sealed, TheUserHearsThatWordsWereLeftOut) {

@@ -13,6 +13,7 @@
 #include "interchange/transcripts/transcript_export.h"
 #include "interchange/transcripts/transcript_import.h"
 #include "string_ids/editor.h"
+#include "string_ids/interchange.h"
 #include "string_ids/notes.h"
 #include "support/random_runs.h"
 #include "translation/road.h"
@@ -139,6 +140,7 @@ TEST(AppendedNotes, BringWhatTheTranscriptLacksAndNothingDeleted) {
     Road road(kDictionary);
     road.prompts.Answer(str::kDeleteThatMuch, Answer::kYes);
     road.prompts.Answer(str::kStrokesAreInNotes, Answer::kYes);
+    road.prompts.Answer(str::kDeletedStrokesGoOut, Answer::kNo);
     RandomScopist scopist(road, seed);
     std::string done = scopist.Write(2 + static_cast<int>(seed % 12));
     road.Write(done);

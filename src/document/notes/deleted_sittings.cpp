@@ -13,13 +13,23 @@
 namespace quorvex {
 namespace {
 
-/// Strokes of deleted words may stay in the paragraph in which the deletion began.
-void AddWithText(const CParagraph& paragraph, std::set<std::string>& strokes) {
+/// Whoever mends a slip deletes a few words. As many as these are a remark that was struck, or what
+/// was moved elsewhere.
+constexpr int kPassage = 10;
+
+/// For each stroke that has been translated, whether it still has text. Those of deleted words may
+/// stay in the paragraph in which the deletion began.
+std::vector<bool> FindStrokesOfText(const CParagraph& paragraph) {
   std::vector<bool> has_text = FindStrokesWithText(paragraph);
   // The first ones may only have begun the paragraph, as those that name who speaks next.
   const auto words = has_text.begin() + paragraph.GetStrokes();
   const bool is_empty = std::ranges::find(has_text, true) == has_text.end();
   if (!is_empty || words == has_text.end()) std::fill(has_text.begin(), words, true);
+  return has_text;
+}
+
+void AddWithText(const CParagraph& paragraph, std::set<std::string>& strokes) {
+  const std::vector<bool> has_text = FindStrokesOfText(paragraph);
   std::size_t next = 0;
   for (const ParagraphUnit& stroke : paragraph.units().all()) {
     if (stroke.IsCounted()) ++next;
@@ -38,9 +48,20 @@ std::vector<bool> FindStrokesWithoutText(const CEngDoc& transcript,
   ApplyRules(notes);
   std::vector<bool> lack_text;
   for (const TimedStroke& stroke : notes) {
-    lack_text.push_back(!written.contains(IdentifyStroke(ParagraphUnit(stroke))));
+    const bool is_text = (stroke.stroke.flags & kWroteNoText) == 0;
+    lack_text.push_back(is_text && !written.contains(IdentifyStroke(ParagraphUnit(stroke))));
   }
   return lack_text;
+}
+
+/// Leaves only whole passages.
+void ForgetSlips(std::vector<bool>::iterator flags, std::vector<bool>::iterator end) {
+  while (flags != end) {
+    const auto passage = std::find(flags, end, true);
+    const auto behind = std::find(passage, end, false);
+    if (behind - passage < kPassage) std::fill(passage, behind, false);
+    flags = behind;
+  }
 }
 
 }  // namespace
@@ -60,11 +81,23 @@ std::vector<bool> FindDeletedSittings(const CEngDoc& transcript,
     const auto flags_end = flags + (end - first);
     // What is left of a deleted one, such as appearances, comes again.
     const bool is_deleted = 2 * std::count(flags, flags_end, true) > end - first;
-    if (!is_deleted || (is_any_left && !had_all)) std::fill(flags, flags_end, false);
+    if (is_any_left && !had_all) std::fill(flags, flags_end, false);
+    if (!is_deleted) had_all ? ForgetSlips(flags, flags_end) : std::fill(flags, flags_end, false);
     is_any_left |= !is_deleted;
     first = end;
   }
   return is_any_left ? lack_text : std::vector<bool>();
+}
+
+bool HoldsDeletedPassage(const CParagraph& first, const CParagraph& last) {
+  int strokes = 0;
+  for (const CParagraph* at = &first; at; at = at == &last ? nullptr : at->Next()) {
+    for (const bool has_text : FindStrokesOfText(*at)) {
+      strokes = has_text ? 0 : strokes + 1;
+      if (strokes == kPassage) return true;
+    }
+  }
+  return false;
 }
 
 }  // namespace quorvex

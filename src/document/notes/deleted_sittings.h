@@ -7,11 +7,16 @@
 namespace quorvex {
 
 class CEngDoc;
+class CParagraph;
 
-/// Which strokes belong to sittings whose text was deleted. Whoever takes a copy of yesterday's job
-/// for today's keeps its title page and speakers, but also has its notes; so has whoever cuts the
-/// afternoon out into a job of its own. Empty when no sitting has its text.
+/// Which strokes belong to sittings or passages whose text was deleted. Whoever takes a copy of
+/// yesterday's job for today's keeps its title page and speakers, but also has its notes; so has
+/// whoever cuts the afternoon, or what is under seal, out into a job of its own. Empty when no
+/// sitting has its text.
 std::vector<bool> FindDeletedSittings(const CEngDoc& transcript,
                                       const std::vector<TimedStroke>& notes);
+
+/// Whether the strokes of such a passage still stand in these paragraphs.
+bool HoldsDeletedPassage(const CParagraph& first, const CParagraph& last);
 
 }  // namespace quorvex

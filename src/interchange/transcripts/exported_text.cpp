@@ -84,6 +84,12 @@ std::vector<VisibleRun> ExportedPart::GetVisibleRuns() const {
   // Codes at the end of a block belong to what follows it.
   const bool ends_paragraph = end >= paragraph().GetTextLength();
   if (!next.text.empty() || (ends_paragraph && next.strokes.count > 0)) finish_run();
+  for (VisibleRun& run : runs) {
+    // The first ones may have named who speaks.
+    const bool begins_paragraph = run.strokes.first == 0 && paragraph().GetStrokes() > 0;
+    const bool has_word = run.text.find_first_not_of(u' ') != run.text.npos;
+    if (leaves_out_deleted && !has_word && !begins_paragraph) run.strokes = {};
+  }
   return runs;
 }
 
@@ -134,7 +140,7 @@ bool ForEachParagraph(const ExportRange& range,
     // A block that ends in front of a paragraph's text doesn't hold that paragraph.
     const bool only_touched = is_last && done > 0 && !range.end.IsAtDocumentEnd() &&
                               paragraph.text().PreviousText(end) < 0;
-    if (!only_touched) visit({at, end});
+    if (!only_touched) visit({at, end, range.leaves_out_deleted});
     if (is_last) return true;
     at.MoveTo(*paragraph.Next(), 0);
   }

@@ -20,6 +20,7 @@ struct ExportRange {
 
   CDocHandle start;
   CDocHandle end;
+  bool leaves_out_deleted = false;  ///< strokes whose words were deleted
 };
 
 /// Characters of one look. What is redacted is one run, whatever codes stand in it.
@@ -36,6 +37,7 @@ struct VisibleRun {
 struct ExportedPart {
   CDocHandle at;  ///< its start
   int end = 0;
+  bool leaves_out_deleted = false;
 
   const CParagraph& paragraph() const { return at.GetParagraph(); }
   /// Whether no text of the paragraph stands before it.

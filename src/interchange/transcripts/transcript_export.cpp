@@ -7,12 +7,14 @@
 #include "document/files/partial_texts.h"
 #include "document/files/saving_for_copy.h"
 #include "document/job/pending_globals.h"
+#include "document/notes/deleted_sittings.h"
 #include "interchange/exported_file.h"
 #include "interchange/foreign_text.h"
 #include "interchange/rtf/rtf_writer.h"
 #include "interchange/text/caption_files.h"
 #include "interchange/text/text_files.h"
 #include "interchange/transcripts/exported_notes.h"
+#include "string_ids/interchange.h"
 #include "string_ids/realtime.h"
 
 namespace quorvex {
@@ -32,10 +34,22 @@ Content MakeSccOfUser(const ExportRange& range, const RealtimeOutputs* outputs) 
   return std::nullopt;
 }
 
+/// What was struck or put under seal elsewhere can still be read from its strokes.
+std::optional<ExportRange> ChooseStrokes(ExportRange range) {
+  if (!HoldsDeletedPassage(range.start.GetParagraph(), range.end.GetParagraph())) return range;
+  const int answer = ShowAlert(str::kDeletedStrokesGoOut, Buttons::kYesNoCancel,
+                               PathText(range.document().GetPath().stem()));
+  range.leaves_out_deleted = answer == Answer::kYes;
+  return answer == Answer::kYes || answer == Answer::kNo ? std::optional(range) : std::nullopt;
+}
+
 Content MakeContent(const ExportRange& range, const TranscriptExport& job, CUserSet& user) {
   const std::string extension = ToUpperCase(GetFileExtension(PathText(job.file)));
-  if (extension == "RTF") return MakeRtfTranscript(range);
-  if (extension == "NOT") return MakeNotes(range);
+  if (extension == "RTF" || extension == "NOT") {
+    const auto with_strokes = ChooseStrokes(range);
+    if (!with_strokes) return std::nullopt;
+    return extension == "RTF" ? MakeRtfTranscript(*with_strokes) : MakeNotes(*with_strokes);
+  }
   if (extension == "SCC") return MakeSccOfUser(range, job.outputs);
   if (extension == "XML") return MakeTtml(range);
   if (extension == "SMI") return MakeSami(range, Utf8ToWide(job.file.stem().string()));

@@ -389,6 +389,36 @@ TEST(StartTranslation, LeavesOutASittingThatWasMovedToAnotherJob) {
   EXPECT_THAT(run.Read(), testing::HasSubstr("Cat cat.")) << "these never had their text";
 }
 
+/// A passage was put under seal in a transcript of its own. A slip that somebody has deleted comes
+/// again with new notes, as a word that he may have meant to keep.
+TEST(StartTranslation, AsksBeforeADeletedPassageComesAgain) {
+  Translating run;
+  run.Define(*GetMainDictionary(), "STKPWHR", "{Q}");
+  run.WriteNotes("Smith.not",
+                 "STKPWHR KAT KAT KAT KAT KAT KAT KAT KAT KAT STKPWHR TKOG TKOG TKOG TKOG TKOG "
+                 "TKOG TKOG TKOG TKOG TKOG TKOG STKPWHR KAT KAT -FPLT");
+  run.Translate("Smith.qvx");
+  const auto erase = [&run](int first, int last) {
+    TextBlock block;
+    CDocHandle start(run.Transcript());
+    for (int i = 0; i < first; ++i) start.StepParagraph(true);
+    CDocHandle end(start);
+    for (int i = first; i < last; ++i) end.StepParagraph(true);
+    block.Set(start, end);
+    EraseTextOf(block);
+  };
+  erase(1, 2);
+  const std::string open = run.Read();
+  ASSERT_THAT(open, Not(testing::HasSubstr("dog")));
+  run.prompts.Answer(str::kJobExists, 1);
+  run.prompts.Answer(str::kNotesHaveDeletedText, {Answer::kNo, Answer::kYes});
+  run.Translate("Smith.qvx");
+  EXPECT_EQ(run.Read(), open);
+  run.Translate("Smith.qvx");
+  EXPECT_THAT(run.Read(), testing::HasSubstr("dog dog"));
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
 /// The next attorney was named when everybody went to lunch.
 TEST(StartTranslation, KeepsASittingInWhichOnlyASpeakerWasNamed) {
   Translating run;
