@@ -602,6 +602,25 @@ TEST(MarkForGlobal, WidensToTranslationsAndMovesByThem) {
               ElementsAre(str::kTextGlobalSpansParagraphs, str::kNoStenoTracking));
 }
 
+/// Whoever marks by words gets the mark and the blanks behind the last one, too.
+TEST(MarkForGlobal, LeavesOutTheMarkBehindTheLastWord) {
+  Scoping job("STKPWHR- KAT TKOG HROG -FPLT KAT TKOG HROG -FRPBLGTS KAT");
+  for (const char16_t* const words : {u"dog log.  ", u"dog log.", u"dog log?"}) {
+    job.Mark(words);
+    EXPECT_EQ(MarkForGlobal(*job.edit), MarkedFor::kStenoGlobal);
+    EXPECT_EQ(GetBlockAsDictEntry(*job.edit).FormatListLine(), "TKOG HROG  =  dog log");
+  }
+  job.Mark(u".  ");
+  EXPECT_EQ(MarkForGlobal(*job.edit), MarkedFor::kStenoGlobal);
+  EXPECT_EQ(GetBlockAsDictEntry(*job.edit).FormatListLine(), "-FPLT  =  .");
+  job.edit->ClearBlock();
+  CDocHandle at = job.Find(u".");
+  InsertTypedText(at, u" of Mr. B", kTypedText);
+  job.Mark(u"of Mr.");
+  EXPECT_EQ(MarkForGlobal(*job.edit), MarkedFor::kTextGlobal);
+  EXPECT_EQ(GetBlockAsDictEntry(*job.edit).text, "of Mr.");
+}
+
 /// The next word waits for its time, and the cursor stands on the last one that is written.
 TEST(MarkForGlobal, LeavesAWaitingWordAlone) {
   Scoping job("STKPWHR- KAT TKOG HROG", true);

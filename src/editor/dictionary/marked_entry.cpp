@@ -6,6 +6,7 @@
 #include "core/text/code_page.h"
 #include "document/editing/letter_case.h"
 #include "document/eng_doc.h"
+#include "document/model/abbreviations.h"
 #include "string_ids/editor.h"
 #include "string_ids/translation.h"
 #include "translation/globals/entry_text.h"
@@ -71,12 +72,29 @@ std::optional<Translation> FindVisible(std::optional<Translation> translation, S
   return translation;
 }
 
+/// Whoever marks whole words has the mark behind the last one in the block, too, but means the same
+/// words elsewhere.
+void LeaveOutLastMark(TextBlock& block) {
+  const CodedText& text = block.end().GetParagraph().text();
+  const int start = std::max(block.start().GetCharIndex(), 0);
+  int mark = text.PreviousText(block.end().GetCharIndex());
+  while (mark > start && text.At(mark) == u' ') mark = text.PreviousText(mark);
+  if (mark <= start || std::u16string_view(u".?!,;:").find(text.At(mark)) == std::u16string::npos)
+    return;
+  const int before = text.PreviousText(mark);
+  if (before < start || !IsWordChar(text.At(before)) || IsOfAbbreviation(text, mark)) return;
+  const CDocHandle first(block.start());
+  block.Set(first, {first.GetDocument(), first.GetParagraph(), mark});
+}
+
 std::optional<MarkedFor> WidenBlock(EditSession& edit) {
   Stretch marked{edit.block.start(), edit.block.end()};
   if (!edit.block.IsInOneParagraph() || marked.start.IsBeforeParagraphStart()) {
     edit.Refuse(str::kTextGlobalSpansParagraphs);
     return {};
   }
+  LeaveOutLastMark(edit.block);
+  marked.end = edit.block.end();
   CDocHandle first(marked.start), last(marked.end);
   first.SkipToTextChar();
   last.MoveChars(-1);
