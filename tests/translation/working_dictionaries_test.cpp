@@ -122,6 +122,19 @@ TEST_F(Speakers, GetTheNamesOfTheJob) {
   EXPECT_THAT(Names(), ElementsAre("WITNESS=DR. KIM,2"));
 }
 
+TEST_F(Speakers, AreThoseOfTheDayBeforeWhoseDictionaryIsUsed) {
+  job->AddTextKeyEntry("=PLAINTIFF", "MS. JONES,0");
+  road.document().EditHeader().speakers.clear();
+  Load();
+  EXPECT_THAT(Names(), ElementsAre()) << "it may belong to all jobs";
+  road.folder.Write("people.qvx", "");
+  Load();
+  EXPECT_THAT(Names(), ElementsAre("PLAINTIFF=MS. JONES,0"));
+  road.Write("SKWRAO KAT");
+  road.End();
+  EXPECT_EQ(road.Text(), "MS. JONES:  Cat");
+}
+
 TEST_F(Speakers, KeepLettersThatTheDictionaryLacksForTheNextJob) {
   const std::u16string name = u"MS. \u0141O\u015A";
   road.document().EditHeader().speakers = {

@@ -182,14 +182,19 @@ void FollowRenamings(CEngDoc& document, CDixDoc* main, const std::vector<DixEntr
   }
 }
 
-/// Lists the speakers that the job's own dictionary has kept. A transcript that is translated again
-/// lacks those who were only named in the old one.
-void ListKeptSpeakers(CEngDoc& document, std::vector<SpeakerEntry>& speakers) {
-  CDixDoc* const dictionary = OpenJobDictionary(document, 0, kOnlyInUse);
-  const bool is_own = dictionary && dictionary->GetPathName().stem() == document.GetPath().stem();
-  if (!is_own || HasText(document)) return;
-  const auto held = dictionary->Lock();
-  DixSortIndex& index = dictionary->GetIndex();
+/// Whether a dictionary is that of this job, or of another one beside it, as of the day before. Who
+/// spoke when some other one was used tells nothing about this job.
+bool IsOfJob(const CDixDoc& dictionary, const CEngDoc& document) {
+  const std::filesystem::path& job = document.GetPath();
+  const std::filesystem::path name = dictionary.GetPathName().stem();
+  return name == job.stem() || PathExists(job.parent_path() / (name.string() + ".qvx"));
+}
+
+/// Lists the speakers that a job's dictionary has kept. A transcript that is translated again lacks
+/// those who were only named in the old one, and that of the next day all of them.
+void ListKeptSpeakers(CEngDoc& document, CDixDoc& dictionary, std::vector<SpeakerEntry>& speakers) {
+  const auto held = dictionary.Lock();
+  DixSortIndex& index = dictionary.GetIndex();
   for (int i = 0; i < index.GetCount(); ++i) {
     DixEntry entry;
     index.GetEntryAt(i, entry);
@@ -218,7 +223,13 @@ void ListKeptSpeakers(CEngDoc& document, std::vector<SpeakerEntry>& speakers) {
 /// Reads names back that an earlier session has kept: "=MASTER" has the text "NAME,number".
 void ReadKnownNames(CEngDoc& document, const std::vector<SpeakerEntry>& named) {
   std::vector<SpeakerEntry> speakers = document.header().speakers;
-  ListKeptSpeakers(document, speakers);
+  const auto dictionaries = HasText(document) ? 0 : std::ssize(document.header().dictionaries);
+  for (int i = 0; i < dictionaries; ++i) {
+    CDixDoc* const dictionary = OpenJobDictionary(document, i, kOnlyInUse);
+    if (dictionary && IsOfJob(*dictionary, document)) {
+      ListKeptSpeakers(document, *dictionary, speakers);
+    }
+  }
   for (SpeakerEntry& speaker : speakers) {
     const bool is_named = std::ranges::count(named, speaker.master, &SpeakerEntry::master) > 0;
     if (speaker.master.empty() || is_named) continue;
