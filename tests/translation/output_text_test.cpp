@@ -129,6 +129,8 @@ TEST(OutputText, SentencesHaveOneMark) {
        "(Exhibit~9 marked for identification.)\n[Q]So"},
       {{"{P}", "{(}", "recess", "taken", "{)}", "{.}{Q}", "so"}, "(Recess taken)\n[Q]So"},
       {{"{A}", "he", "(for Acme", "Inc.)", "{.}", "so"}, "[A]He (for Acme Inc.)  So"},
+      {{"{A}", "yes", "{.}", "[LAUGHTER]", "{Q}", "so"}, "[A]Yes.  [LAUGHTER]\n[Q]So"},
+      {{"{A}", "yes", "[LAUGHTER]", "{Q}", "so"}, "[A]Yes [LAUGHTER].\n[Q]So"},
       {{"{Q}", "is", "he", "(with Acme", "Inc.)", "{A}", "no"},
        "[Q]Is he (with Acme Inc.)?\n[A]No"},
       {{"{A}", "he", "seen", "[sic]", "{Q}", "so"}, "[A]He seen [sic].\n[Q]So"},

@@ -28,6 +28,20 @@ bool IsLettersWithPeriods(std::u16string_view word) {
   return word.size() > kPeriodAndLetter && word.rfind(u'.') == word.size() - kPeriodAndLetter;
 }
 
+/// Whether what stands before the index ends with a remark that belongs to no sentence, such as
+/// "[LAUGHTER]" behind "Thank you."
+bool EndsWithRemark(const CodedText& text, int index) {
+  do {
+    index = text.PreviousText(index);
+  } while (index != -1 && text.At(index) == u' ');
+  if (index == -1 || !IsOneOf(text.At(index), u")]")) return false;
+  const char16_t opening = text.At(index) == u')' ? u'(' : u'[';
+  while (index != -1 && text.At(index) != opening) index = text.PreviousText(index);
+  if (index == -1) return false;
+  const int before = FindEndOfSentence(text, index);
+  return before == -1 || (IsClosingPunctuation(text.At(before)) && !IsOfAbbreviation(text, before));
+}
+
 }  // namespace
 
 bool IsAbbreviated(std::u16string_view word) {
@@ -63,7 +77,7 @@ bool HasEndOfSentence(const CDocHandle& at, char16_t mark) {
   const CodedText& text = at.GetParagraph().text();
   const int last = FindEndOfSentence(text, at.GetCharIndex());
   // "Inc." needs no other period, but a question mark.
-  return last == -1 ||
+  return last == -1 || EndsWithRemark(text, at.GetCharIndex()) ||
          (IsClosingPunctuation(text.At(last)) && (mark == u'.' || !IsOfAbbreviation(text, last)));
 }
 
