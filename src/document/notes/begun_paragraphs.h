@@ -75,8 +75,8 @@ class BegunParagraphs {
   /// stroke: somebody has joined them to the one before, or the entry came later.
   void SetMissing(std::map<std::string, BeginningEntry> entries) { missing_ = std::move(entries); }
   /// Says how many words stand there that were read in from other files, and not from the notes.
-  void SetWordsOfOthers(int words) { words_of_others_ = words; }
-  int words_of_others() const { return words_of_others_; }
+  void SetWordsWithoutNotes(int words) { words_without_notes_ = words; }
+  int words_without_notes() const { return words_without_notes_; }
   /// Finds out what is somebody's work: the notes alone have given the paragraphs of the
   /// other transcript.
   void CompareWith(const BegunParagraphs& given);
@@ -111,7 +111,7 @@ class BegunParagraphs {
   std::map<std::string, std::vector<Place>> places_;
   std::vector<BeginningEntry> kept_;
   std::map<std::string, BeginningEntry> missing_;
-  int words_of_others_ = 0;
+  int words_without_notes_ = 0;
 };
 
 }  // namespace quorvex

@@ -51,20 +51,38 @@ Words Without(const Words& words, const Words& others) {
   return rest;
 }
 
-/// How many words were read in from other files, which the notes alone don't bring.
-int CountWordsOfOthers(const CEngDoc& transcript, const CEngDoc& again) {
-  const auto add = [](const CParagraph& paragraph, Words& words) {
-    for (std::string& word : SplitString(WStringToStdString(paragraph.GetPlainText()), ' ')) {
-      if (!word.empty()) words.insert(std::move(word));
-    }
+/// Adds the paragraph's words, those in which somebody has typed to `typed`.
+void AddWords(const CParagraph& paragraph, Words& words, Words& typed) {
+  const CodedText& text = paragraph.text();
+  std::u16string word;
+  bool is_typed = false;
+  const auto finish = [&] {
+    if (!word.empty()) (is_typed ? typed : words).insert(WStringToStdString(word));
+    word.clear();
+    is_typed = false;
   };
-  Words from_elsewhere, own, given;
-  for (const CParagraph* at = &transcript.GetFirstParagraph(); at; at = at->Next()) {
-    add(*at, IsFromElsewhere(transcript, *at) ? from_elsewhere : own);
+  for (int i = text.SkipCodes(0); i < text.size(); i = text.NextText(i)) {
+    if (text.At(i) <= u' ') {
+      finish();
+      continue;
+    }
+    word += text.At(i);
+    is_typed |= IsTypedText(paragraph.GetRunAttributesAt(i).type);
   }
-  if (from_elsewhere.empty()) return 0;
-  for (const CParagraph* at = &again.GetFirstParagraph(); at; at = at->Next()) add(*at, given);
-  return static_cast<int>(Without(from_elsewhere, Without(given, own)).size());
+  finish();
+}
+
+/// How many words were typed or read in from other files, which the notes alone don't bring.
+int CountWordsWithoutNotes(const CEngDoc& transcript, const CEngDoc& again) {
+  Words added, own, given;
+  for (const CParagraph* at = &transcript.GetFirstParagraph(); at; at = at->Next()) {
+    AddWords(*at, IsFromElsewhere(transcript, *at) ? added : own, added);
+  }
+  if (added.empty()) return 0;
+  for (const CParagraph* at = &again.GetFirstParagraph(); at; at = at->Next()) {
+    AddWords(*at, given, given);
+  }
+  return static_cast<int>(Without(added, Without(given, own)).size());
 }
 
 }  // namespace
@@ -99,7 +117,7 @@ std::shared_ptr<BegunParagraphs> ReadBegunParagraphs(const CEngDoc& transcript,
                     .is_unasked = true},
                    host);
   paragraphs->CompareWith(BegunParagraphs(again));
-  paragraphs->SetWordsOfOthers(CountWordsOfOthers(transcript, again));
+  paragraphs->SetWordsWithoutNotes(CountWordsWithoutNotes(transcript, again));
   paragraphs->SetMissing(entries.missing());
   paragraphs->Keep(std::bind_front(&EarlierEntries::WereDecided, &entries), {});
   return paragraphs;

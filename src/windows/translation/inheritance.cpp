@@ -95,10 +95,11 @@ bool MayLoseText(const CEngDoc& transcript, std::vector<TimedStroke> notes) {
                                    std::to_string(missing)) == Answer::kYes;
 }
 
-/// The same for what was read in from other files while the machine wrote: it has no strokes.
-bool MayLoseWordsOfOthers(int words) {
-  constexpr int kFewWords = 10;  // which somebody may have pasted
-  return words <= kFewWords || ShowAlert(str::kNotesLackOthersText, Buttons::kYesNoSafe,
+/// The same for what was typed in the evening, or read in from other files while the machine wrote:
+/// it has no strokes.
+bool MayLoseWordsWithoutNotes(int words) {
+  constexpr int kFewWords = 10;  // such as corrections during the day
+  return words <= kFewWords || ShowAlert(str::kNotesLackTypedText, Buttons::kYesNoSafe,
                                          std::to_string(words)) == Answer::kYes;
 }
 
@@ -146,7 +147,7 @@ bool Inheritance::ReadReplaced(const TranslationChoice& choice) {
     ReadAirMarks(*transcript, notes);
     AskAboutDeleted(*transcript, choice);
     ReadParagraphs(*transcript, choice, true);
-    is_wanted = MayLoseWordsOfOthers(paragraphs_->words_of_others());
+    is_wanted = MayLoseWordsWithoutNotes(paragraphs_->words_without_notes());
     if (is_wanted) CompareSpeakers(*transcript, choice, true);
   }
   CloseAfterReading(transcript);

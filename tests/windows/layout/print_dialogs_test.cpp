@@ -24,6 +24,8 @@ TEST_F(PrintDialogs, ACommandNeedsItsNumberOrAnElement) {
   CPrtCmdDlg dialog;
   const auto choose = [&](PrintCommandId id) { dialog.SetNumber(kCommands, id - kPageBreak); };
   EXPECT_TRUE(dialog.CheckValues());
+  choose(kBeginExcerpt);
+  EXPECT_TRUE(dialog.CheckValues()) << "its pages count on";
   choose(kNewPageNumber);
   EXPECT_FALSE(dialog.CheckValues());
   dialog.SetNumber(kNumber, 5);

@@ -278,7 +278,7 @@ TEST(StartTranslation, AsksBeforeItLosesTextOfOtherFiles) {
   Translating run;
   constexpr int kJobExists = 5001;
   run.prompts.Answer(kJobExists, 1);
-  run.prompts.Answer(str::kNotesLackOthersText, Answer::kNo);
+  run.prompts.Answer(str::kNotesLackTypedText, Answer::kNo);
   const auto write_file = [](const std::filesystem::path& path, const char* text) {
     auto file = DocumentRegistry::Get().transcripts.Open(path);
     CDocHandle at(*file);
@@ -303,7 +303,7 @@ TEST(StartTranslation, AsksBeforeItLosesTextOfOtherFiles) {
   }
   run.Translate("Smith.qvx");
   EXPECT_EQ(run.Read(), text);
-  EXPECT_THAT(run.prompts.Asked(), Not(Contains(str::kNotesLackOthersText)));
+  EXPECT_THAT(run.prompts.Asked(), Not(Contains(str::kNotesLackTypedText)));
 
   auto take = DocumentRegistry::Get().transcripts.Open(run.JobFile("take.qvx"));
   CDocHandle start(run.Transcript());
@@ -312,9 +312,17 @@ TEST(StartTranslation, AsksBeforeItLosesTextOfOtherFiles) {
   const std::string joined = run.Read();
   run.Translate("Smith.qvx");
   EXPECT_EQ(run.Read(), joined);
-  run.prompts.Answer(str::kNotesLackOthersText, Answer::kYes);
+  run.prompts.Answer(str::kNotesLackTypedText, Answer::kYes);
   run.Translate("Smith.qvx");
   EXPECT_EQ(run.Read(), text);
+
+  CDocHandle end(run.Transcript());
+  end.MoveToDocumentEnd();
+  InsertTypedText(end, u" one two three four five six seven eight nine ten eleven", kTypedText);
+  const std::string typed = run.Read();
+  run.prompts.Answer(str::kNotesLackTypedText, Answer::kNo);
+  run.Translate("Smith.qvx");
+  EXPECT_EQ(run.Read(), typed);
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 

@@ -49,7 +49,10 @@ CPrtCmdDlg::CPrtCmdDlg(QWidget* parent) : CDialogExt(dlg::kPrintCommand, parent)
   ShowWhatCommandNeeds();
   OnChange(kCommands, [this] { ShowWhatCommandNeeds(); });
   OnDoubleClick(kCommands, [this] { accept(); });
-  Require(kNumber, [this] { return NeedsOf(command()) != Needs::kNumber || number() != 0; });
+  // An excerpt with the number 0 keeps the transcript's page numbers.
+  Require(kNumber, [this] {
+    return NeedsOf(command()) != Needs::kNumber || number() != 0 || command() == kBeginExcerpt;
+  });
   Require(kHeader, [this] { return NeedsOf(command()) != Needs::kElements || number() != 0; });
   FocusControl(kCommands);
 }
