@@ -387,6 +387,10 @@ TEST(Global, OfTextTakesWholeWordsOnceAndCanBeTakenBack) {
   EXPECT_EQ(job.Marked(), before);
   job.edit->cursor = job.Find(u"Smith cat");
   EXPECT_EQ(GetBlockAsDictEntry(*job.edit).FormatListLine(), "PHAPB  =  Smith");
+  DefineGlobal(*job.edit, {.entry = {.text = "C.T."}, .find_text = "cat", .all = true}, {});
+  EXPECT_EQ(job.Text(), "Q Smith? | MR. LEE:  Smith C.T. | MR. LEEDS:  Smiths Smith");
+  Unglobal(*job.edit, 0);
+  EXPECT_EQ(job.Marked(), before);
 }
 
 TEST(Global, OfTextRenamesWhomItsLabelsNameUntilItIsTakenBack) {

@@ -73,6 +73,14 @@ int FindEndOfSentence(const CodedText& text, int index) {
   return index;
 }
 
+std::u16string_view WithoutSecondPeriod(std::u16string_view text, const CDocHandle& at) {
+  const CodedText& present = at.GetParagraph().text();
+  const int next = present.SkipCodes(at.GetCharIndex());
+  const bool is_second = text.ends_with(u'.') && present.At(next) == u'.' &&
+                         present.At(present.NextText(next)) != u'.';
+  return text.substr(0, text.size() - (is_second ? 1 : 0));
+}
+
 bool HasEndOfSentence(const CDocHandle& at, char16_t mark) {
   const CodedText& text = at.GetParagraph().text();
   const int last = FindEndOfSentence(text, at.GetCharIndex());

@@ -24,4 +24,7 @@ int FindEndOfSentence(const CodedText& text, int index);
 /// Without words there is none to end.
 bool HasEndOfSentence(const CDocHandle& at, char16_t mark);
 
+/// A text that is to stand before the position, without a period at its end if one stands there.
+std::u16string_view WithoutSecondPeriod(std::u16string_view text, const CDocHandle& at);
+
 }  // namespace quorvex

@@ -11,6 +11,7 @@
 #include "document/editing/letter_case.h"
 #include "document/editing/paragraph_style.h"
 #include "document/editing/pending_changes.h"
+#include "document/model/abbreviations.h"
 #include "document/model/print_command.h"
 #include "editor/find/match_walk.h"
 #include "editor/speakers/renaming.h"
@@ -177,7 +178,10 @@ class Replacing {
   bool ReplaceText(Match& match) {
     if (!StandsAt(match.start, match.text)) return false;
     match.end = match.start;
-    match.start = ReplaceChars(match.end, CountCharacters(match.text), match.replacement);
+    CDocHandle behind(match.start);
+    behind.MoveChars(CountCharacters(match.text));
+    match.start = ReplaceChars(match.end, CountCharacters(match.text),
+                               WithoutSecondPeriod(match.replacement, behind));
     CapitalizeSentenceStart(match.start);
     // If the old text was right before the origin, the origin has moved behind the new text and is
     // put back.

@@ -11,6 +11,7 @@
 #include "document/editing/pending_changes.h"
 #include "document/eng_doc.h"
 #include "document/job/source_entries.h"
+#include "document/model/abbreviations.h"
 #include "document/model/name_places.h"
 #include "document/model/names_in_labels.h"
 #include "document/model/paragraph_label.h"
@@ -303,8 +304,10 @@ void CGlobal::ReplaceText() {
     }
     const bool was_translated = run_.replaced && at_.GetTextType() == kPlainText &&
                                 TranslationAt(at_) == TranslationBefore(place.end);
-    const CDocHandle start = ReplaceByTyping(at_, length, run_.new_text);
-    if (run_.replaced) run_.replaced->push_back({start, std::move(old_text), was_translated});
+    const std::u16string text(WithoutSecondPeriod(run_.new_text, place.end));
+    const CDocHandle start = ReplaceByTyping(at_, length, text);
+    if (run_.replaced)
+      run_.replaced->push_back({start, std::move(old_text), was_translated, text.size()});
   }
   ReplaceInLabel();
 }

@@ -68,6 +68,7 @@ struct ReplacedText {
   CDocHandle start;  ///< of the new text; before the paragraph's start for its label
   std::u16string old_text;
   bool was_translated = false;  ///< by one entry, whose strokes it gets back
+  std::size_t length = 0;       ///< of the new text, which may lack its last period
 };
 
 /// What a global replaces, and how.

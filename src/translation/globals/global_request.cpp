@@ -220,7 +220,7 @@ void GlobalRequest::RestoreTexts() const {
       const bool is_as_left = ToLowerW(at.GetLabelText()).find(written) != std::u16string::npos;
       if (is_as_left) SetSpeakerLabel(at, place.old_text);
     } else if (ToLowerW(at.GetParagraph().GetPlainText(at.index())).starts_with(written)) {
-      PutBack(at, static_cast<int>(written.size()), place);
+      PutBack(at, static_cast<int>(place.length), place);
     }
     SendPendingChanges(at);
   }

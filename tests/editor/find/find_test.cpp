@@ -88,6 +88,7 @@ TEST(Replace, ChangesEachMatchOnceAndKeepsTheStrokes) {
        "Smith Jr or Smith Jr Smith Jr"},
       {"|A cat, cat, cat", {u"cat", u"dog"}, {kThis, kSkip, kThis}, "A dog, cat, dog"},
       {"|Why? Me", {u"y_?", u"o!"}, {kAll}, "Who! Me"},
+      {"|I saw Al.  Al left.", {u"Al", u"A.L."}, {kAll}, "I saw A.L.  A.L. left."},
       {"|Um um, so", {u" um", u"_"}, {kAll}, "Um, so"},
       {"|X 1-2 x\nY",
        {.text = u"(\\d)-(\\d)", .replacement = u"\\2/\\1", .regular_expression = true},
