@@ -251,6 +251,11 @@ TEST_F(Backup, NoFileIsCopiedOntoItselfAndWhatIsLeftOutIsNamed) {
   RestoreAll(home.Write("stick/Mary.ini", "").parent_path());
   EXPECT_THAT(LastTold(str::kNotRestored), AllOf(HasSubstr("a.not"), HasSubstr("Mary.ini")));
   EXPECT_EQ(home.Read("docs/Quorvex/Mary.ini"), settings);
+  held.clear();
+  mary.Answer(str::kOverwriteFile, Answer::kNo);
+  home.Write("stick/a.not", "longer");
+  RestoreAll(home.path() / "stick");
+  EXPECT_THAT(LastTold(str::kNotRestored), HasSubstr("a.not (you have kept"));
   EXPECT_EQ(ReadFiles(jobs), files);
 }
 

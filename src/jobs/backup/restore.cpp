@@ -51,6 +51,10 @@ std::vector<FileTransfer> PlanRestore(const std::vector<fs::path>& sources,
                       {.ask_before_overwriting = !IsUserSettingsFile(from)}, from);
     is_stopped = way == Overwriting::kStop;
     if (is_stopped) missing.Add(from);
+    // On a new computer, the program's own first dictionary is newer than that of ten years.
+    if (way == Overwriting::kSkip && GetFileSize(from) != GetFileSize(file.target)) {
+      missing.Add(from, str::kFileWasKept);
+    }
     if (way != Overwriting::kGoOn) continue;
     if (releaser.ReleaseOpenFile(file.target, FileUse::kReplace)) {
       plan.push_back(file);
