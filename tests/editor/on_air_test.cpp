@@ -603,8 +603,9 @@ TEST_F(OnAir, AViewerGetsWhatTheEditorSendsUnlessOutputIsOff) {
   Write("KAT");
   MoveCursor(edit, CursorMove::kBottomOfJob);
   RetransmitText(edit);
-  MoveCursor(AddScript("off", {"Never."}), CursorMove::kTopOfJob);
+  MoveCursor(AddScript("off", {"Never.", "Nor this."}), CursorMove::kTopOfJob);
   SendScript();
+  EXPECT_TRUE(front->cursor.IsFirstParagraph()) << "it is still to be sent";
   road.End();
   EXPECT_EQ(viewer.Take(), "");
   EXPECT_FALSE(outputs[0].IsOpen());
@@ -813,6 +814,25 @@ TEST_F(OnAir, WhatIsTypedDuringARedactionStaysHidden) {
               ElementsAre("Cat<redacted: newt dog marmot dog><typed: toad> cat."));
   EXPECT_THAT(terminal.received,
               testing::AllOf(Not(HasSubstr("newt")), Not(HasSubstr("marmot")), HasSubstr("toad")));
+}
+
+TEST_F(OnAir, ANoticeThatWasTypedOffTheRecordIsSentFromWhereItWasTyped) {
+  TestReceiver& terminal = AddOutput({.output_type = kOutAnsi});
+  Write("STKPWHR KAT -FPLT");
+  road.session()->SetSendingOutput(false);
+  EditSession edit(road.document());
+  MoveCursor(edit, CursorMove::kBottomOfJob);
+  edit.Change([&] {
+    SplitParagraph(edit.cursor);
+    InsertTypedText(edit.cursor, u"Back at noon.", kTypedText);
+  });
+  road.Wait(2s);
+  road.session()->SetSendingOutput(true);
+  terminal.Take();
+  player.SendScript(edit);
+  road.Wait(5s);
+  outputs.Pump();
+  EXPECT_THAT(terminal.Take(), HasSubstr("Back at noon."));
 }
 
 TEST_F(OnAir, ABlockIsSentWithWhatWasOffTheRecordOnlyIfTheUserWantsThat) {

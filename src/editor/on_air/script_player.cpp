@@ -9,6 +9,7 @@
 #include "document/editing/text_edit.h"
 #include "document/editing/unfinished_text.h"
 #include "document/files/job_files.h"
+#include "document/job/marks_of_strokes.h"
 #include "document/model/paragraph_label.h"
 #include "editor/blocks/attachments.h"
 #include "editor/cursor_moves.h"
@@ -45,6 +46,13 @@ void SendLiveEnd(CEngDoc& document, CTranThread& session) {
     if (text.IsGone() || text.may_be_sent || !text.IsParagraph()) continue;
     return session.GoOnBehindRepeatedLine(ScriptLine::Read(text.first, false).front());
   }
+}
+
+/// Whether the line before the position was typed while output was off. Nobody gets it by itself.
+bool EndsLineOffAir(const CDocHandle& at) {
+  CDocHandle start(at);
+  start.SetCharIndex(std::max(at.GetLineStart(), 0));
+  return HoldsTextOffAir(start, at);
 }
 
 /// Whether the section has no more text behind the position.
@@ -133,12 +141,14 @@ bool ScriptPlayer::IsSwitchedOff() const {
 }
 
 void ScriptPlayer::SendScript(EditSession& edit) {
-  const auto left_out = IsSwitchedOff() ? std::set<int>() : ChooseWhatToLeaveOut(edit);
+  // The cursor stays at the line, which is sent when output is on again.
+  if (IsSwitchedOff()) return;
+  const auto left_out = ChooseWhatToLeaveOut(edit);
   if (!left_out) return;
   // MakeWayForScript runs the translator, whose text must not become a part of an editor command.
-  if (CTranThread* session = host_.FindSession();
-      session && session->IsLive() && !IsSwitchedOff()) {
-    if (!edit.block.Exists() && IsLive(edit.cursor) && edit.cursor.IsAtDocumentEnd()) {
+  if (CTranThread* session = host_.FindSession(); session && session->IsLive()) {
+    const bool is_live_end = IsLive(edit.cursor) && edit.cursor.IsAtDocumentEnd();
+    if (!edit.block.Exists() && is_live_end && !EndsLineOffAir(edit.cursor)) {
       return SendLiveEnd(edit.document(), *session);
     }
     session->MakeWayForScript();
@@ -149,7 +159,7 @@ void ScriptPlayer::SendScript(EditSession& edit) {
 
   bool has_left = false;
   do {
-    const bool sends = CountsOnPage(edit.document(), at.GetParagraph()) && !IsSwitchedOff();
+    const bool sends = CountsOnPage(edit.document(), at.GetParagraph());
     const bool is_whole = !left_out->contains(at.GetParagraphId());
     const AirScope scope = is_whole ? AirScope::kEverything : AirScope::kAllOnAir;
     at = sends ? SendNextItem(at, scope) : BehindLine(at);

@@ -43,6 +43,16 @@ QString DescribeOutputOff(const CMainFrame& frame) {
   return is_written ? CMainFrame::tr("Output is off: no receiver gets what you write") : QString();
 }
 
+/// The same for a single output, which may be meant to stay off all day.
+QString DescribeSingleOff(const CMainFrame& frame, const RealtimeOutputs& outputs) {
+  std::string lines;
+  for (int i = 0; i < outputs.size() && GetLive(frame).sends_output; ++i) {
+    if (outputs[i].enabled() || !outputs[i].IsOpen()) continue;
+    lines += "Off alone: " + DescribeOutput(outputs[i].settings()) + '\n';
+  }
+  return NameToQt(lines);
+}
+
 /// Sets the functions that outputs need from other subjects.
 void ConnectOutputs(CMainFrame& frame, OutputHost& host) {
   host.open_cart_window = [&frame] { return OpenCartWindow(frame, GetUserSet()); };
@@ -115,6 +125,9 @@ void AddRealtimePart(CMainFrame& frame) {
                    [&outputs, &opener] { opener.OnSessionEnded(outputs); });
   frame.AddTroubleReport([&frame] { return DescribeOutputOff(frame); });
   frame.AddTroubleReport([&outputs] { return NameToQt(outputs.DescribeTrouble()); });
+  constexpr bool kCanBePutAway = true;
+  frame.AddTroubleReport([&frame, &outputs] { return DescribeSingleOff(frame, outputs); },
+                         kCanBePutAway);
   frame.AddUtilityWindow(cmd::kCaptionPreview, [&frame, &outputs](QWidget* parent) {
     auto* preview = new CPrevDlg(
         outputs, GetUserSet(), [&frame] { return GetLive(frame); }, parent);

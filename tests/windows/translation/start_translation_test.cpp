@@ -1322,6 +1322,8 @@ TEST(StartTranslation, ShowsWhileStrokesComeThatOutputIsOff) {
   EXPECT_TRUE(run.Wait(is_shown));
   session.SetSendingOutput(true);
   EXPECT_TRUE(run.Wait([&] { return !is_shown(); }));
+  (*frame.host().outputs())[0].SetEnabled(false);
+  EXPECT_TRUE(run.Wait([&] { return frame.trouble().contains("Off alone: "); }));
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
