@@ -23,7 +23,9 @@ std::string MakeEntryText(std::string_view text) {
   std::string line(text);
   std::ranges::replace_if(
       line, [](unsigned char c) { return c < ' '; }, ' ');
-  return NarrowToUtf8(line);
+  std::string entry = NarrowToUtf8(line);
+  ReplaceAll(entry, "\u00B6", "\u266A");  // captioners write it for a note of music
+  return entry;
 }
 
 }  // namespace

@@ -180,11 +180,13 @@ void CCartWnd::paintEvent(QPaintEvent* /*event*/) {
   const int row_height = GetRowHeight();
   // The rows slide up and slow down towards the end.
   int top = frames_left_ * frames_left_ * row_height / (kSlideFrames * kSlideFrames) - row_height;
-  const auto fits = [this](const std::string& row) {
-    return fontMetrics().horizontalAdvance(ToQt(row)) <= width();
+  // Captioners write it for a note of music.
+  const auto shown = [](const std::string& row) { return ToQt(row).replace(u'\u00B6', u'\u266A'); };
+  const auto fits = [&](const std::string& row) {
+    return fontMetrics().horizontalAdvance(shown(row)) <= width();
   };
   for (const std::string& row : lines_.GetRows(fits)) {
-    if (top > -row_height) painter.drawText(0, top + fontMetrics().ascent(), ToQt(row));
+    if (top > -row_height) painter.drawText(0, top + fontMetrics().ascent(), shown(row));
     top += row_height;
   }
 }
