@@ -74,6 +74,25 @@ TEST_F(JobCommands, TextsFromBeforeTheLastChangeAreMailedOnlyIfTheUserWants) {
   EXPECT_EQ(mailed, "Oak_1.pdf Oak_1.qvx") << "who gets the transcript has its last change";
 }
 
+TEST_F(JobCommands, AJobWithRedactedWordsIsMailedOnlyIfTheUserWants) {
+  Fresh({"Oak.not", "Oak.pdf"});
+  MakeTranscript("Oak.qvx", 1, [](CEngDoc& document) {
+    document.EditHeader().layout.redact = 1;
+    CDocHandle end(document);
+    end.MoveToDocumentEnd();
+    RedactText(CDocHandle(document), end);
+  });
+  const std::vector<fs::path> files{jobs / "Oak.not", jobs / "Oak.pdf", jobs / "Oak.qvx"};
+  const Destination mail{Destination::kEmail, {}, 99};
+  user.Answer(str::kFilesHoldRedacted, {Answer::kNo, Answer::kYes});
+  Send(files, false, mail);
+  EXPECT_EQ(mailed, "");
+  EXPECT_THAT(user.questions().back().extra,
+              testing::AllOf(testing::HasSubstr("Oak.not"), testing::HasSubstr("Oak.qvx")));
+  Send(files, false, mail);
+  EXPECT_EQ(mailed, "Oak.not Oak.pdf Oak.qvx");
+}
+
 TEST_F(JobCommands, DeleteAsksAsTheWarningLevelSays) {
   const struct {
     int level;

@@ -1,12 +1,14 @@
 #include "jobs/manager/sending.h"
 
 #include <algorithm>
+#include <map>
 
 #include "core/files/files.h"
 #include "core/files/paths.h"
 #include "core/prompts.h"
 #include "core/text/name_list.h"
 #include "document/files/job_files.h"
+#include "document/model/redaction.h"
 #include "jobs/disc/disc_writing.h"
 #include "jobs/files/file_engine.h"
 #include "jobs/files/file_steps.h"
@@ -19,6 +21,7 @@
 #include "jobs/manager/shared_files.h"
 #include "string_ids/core.h"
 #include "string_ids/jobs.h"
+#include "translation/blocks/quiet_reading.h"
 
 namespace quorvex {
 namespace {
@@ -149,6 +152,27 @@ bool MayGoOut(const std::vector<fs::path>& files) {
   return outdated.MayGoOut();
 }
 
+/// A job's own files have all words. Asks before they go to somebody by mail, though the transcript
+/// hides some as redacted: he may be counsel, and not the scopist.
+bool MayMailWhole(const std::vector<fs::path>& files) {
+  std::vector<std::string> names;
+  std::map<fs::path, bool> hides;
+  for (const fs::path& file : files) {
+    const bool is_whole = HasExtension(file, "QVX") || HasExtension(file, "NOT") ||
+                          IsAudioOrVideo(JobFileName::Of(file).extension);
+    if (!is_whole) continue;
+    const fs::path path = fs::path(file).replace_extension(".qvx");
+    const auto [known, is_new] = hides.try_emplace(path);
+    if (is_new) {
+      const auto transcript = PathExists(path) ? ReadQuietly(path) : nullptr;
+      known->second = transcript && HidesAnything(*transcript);
+    }
+    if (known->second) names.push_back(PathText(file.filename()));
+  }
+  return names.empty() ||
+         ShowAlert(str::kFilesHoldRedacted, Buttons::kYesNoSafe, ListNames(names)) == Answer::kYes;
+}
+
 }  // namespace
 
 void CopyMoveFiles(std::vector<fs::path> files, bool move, Destination destination,
@@ -164,6 +188,7 @@ void CopyMoveFiles(std::vector<fs::path> files, bool move, Destination destinati
     if (!release.ReleaseOpenFile(file, move ? FileUse::kRemove : FileUse::kRead)) return;
   }
   if (destination.kind != Destination::kFolder && !MayGoOut(files)) return;
+  if (destination.kind == Destination::kEmail && !MayMailWhole(files)) return;
   std::optional<ReadyDisc> disc;
   if (destination.kind == Destination::kDisc) {
     if (disc = PrepareDisc(); !disc) return;

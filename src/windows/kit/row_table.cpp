@@ -140,6 +140,12 @@ void RowTable::changeEvent(QEvent* event) {
   if (event->type() == QEvent::FontChange) FitRows();
 }
 
+QModelIndex RowTable::moveCursor(CursorAction action, Qt::KeyboardModifiers modifiers) {
+  const bool is_end = action == MoveHome || action == MoveEnd;
+  if (!is_end) return QTableView::moveCursor(action, modifiers);
+  return model_->index(action == MoveHome ? 0 : model_->rowCount({}) - 1, 0);
+}
+
 void RowTable::FitRows() {
   verticalHeader()->setDefaultSectionSize(fontMetrics().height() + Gap(*this) / 2);
 }

@@ -43,6 +43,8 @@ class RowTable : public QTableView {
 
  protected:
   void changeEvent(QEvent* event) override;
+  /// Home and End go to the first and last row, as in lists without columns.
+  QModelIndex moveCursor(CursorAction action, Qt::KeyboardModifiers modifiers) override;
 
  private:
   class Model;

@@ -163,6 +163,10 @@ TEST_F(Form, ALargeTableAsksOnlyForRowsInSightAndShrinksToFit) {
   dialog_.grab();
   EXPECT_GT(table.verticalScrollBar()->value(), 249'000);
   EXPECT_LT(asked, 2000);
+  PressKey(&table, Qt::Key_Home);
+  EXPECT_EQ(dialog_.GetNumber(kRows), 0);
+  PressKey(&table, Qt::Key_End);
+  EXPECT_EQ(dialog_.GetNumber(kRows), 299'999);
 
   dialog_.SetSelectedRows(kRows, {3, 4, 9, 250'000});
   rows = 10;
