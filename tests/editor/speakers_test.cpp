@@ -817,7 +817,10 @@ TEST(SpeakerNames, StandBesideThoseThatAGlobalBrings) {
           while (word != words.begin() && (word - 1)->paragraph == word->paragraph) --word;
         }
         // Who joins steno to what was said before doesn't know that somebody else speaks there.
-        if (what == 2 && (word == words.begin() || !BeginsWith(word->word, road.document())))
+        // Nor is the same left above where a paragraph has been deleted.
+        const bool has_deleted = std::ranges::count(work, 5, &std::pair<std::string, int>::second);
+        if (what == 2 &&
+            (word == words.begin() || has_deleted || !BeginsWith(word->word, road.document())))
           continue;
         work.emplace_back(word->word, what);
         WorkAt(word->word, what, road.document());
@@ -850,6 +853,9 @@ TEST(SpeakerNames, FollowAGlobalBehindWhatWasDeleted) {
       {"STKPWHR KAT -FRPBLGTS KAT STH-F KAT -FRPBLGTS KAT HREU TKOG", {3, 2, 1}, "Q Cat? | A Dog"},
       {"-FRPBLGTS KAT KAT HREU TKOG STH-F KAT", {0}, "A Dog. | MR. FOX:  Cat"},
       {"-FRPBLGTS KAT HREU KAT HREU TKOG", {1}, "A Cat. | MS. ROE:  Dog", "{.}{S:MS. ROE}"},
+      {"KAT HREU TKOG", {0}, "A Dog"},
+      {"KAT KAT HREU TKOG", {0}, "A Dog"},
+      {"KAT KAT HREU TKOG", {0}, "MS. ROE:  Dog", "{S:MS. ROE}"},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.strokes);

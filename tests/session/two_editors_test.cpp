@@ -271,7 +271,8 @@ class Deed {
     const std::string word = two_.MakeWord();
     two_.typed[who_].insert(word);
     keys_.push_back([=, this] {
-      if (edit_.cursor.IsAtParagraphEnd()) TypeBlankBehindWord();
+      const CDocHandle& at = edit_.cursor;
+      if (at.IsAtParagraphEnd() || at.GetChar() == u' ') TypeBlankBehindWord();
       TypeChar(edit_, word.front());
     });
     for (const char letter : word.substr(1) + ' ') {

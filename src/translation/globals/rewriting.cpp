@@ -386,9 +386,19 @@ void Neighbourhood::ForEachPiece(const WrittenWords& words, int stroke, Use use)
 bool Neighbourhood::IsTranscriptNamedByHand() const {
   const ParagraphAttributes& first = actual_[0].attributes;
   if (context_ || first.strokes > 0 || words_[0].cells().first != 1) return false;
-  const std::vector<WrittenPiece> pieces = words_[0].GetPieces(document_, search_);
-  return (first.label != 0 || first.format != document_.user().settings.document.default_pgh) &&
-         !pieces.empty() && !ReadBeginning(document_, pieces[0].entry.text).is_paragraph;
+  if (first.label == 0 && first.format == document_.user().settings.document.default_pgh) {
+    return false;
+  }
+  // A stroke may have begun it behind those of words that somebody has deleted.
+  for (const WrittenWords& words : words_) {
+    const std::vector<WrittenPiece> pieces = words.GetPieces(document_, search_);
+    const auto begins_paragraph = [this](const WrittenPiece& piece) {
+      return ReadBeginning(document_, piece.entry.text).is_paragraph;
+    };
+    if (pieces.empty() || std::ranges::any_of(pieces, begins_paragraph)) return false;
+    if (words.words_end() > words.cells().first + 1) break;
+  }
+  return true;
 }
 
 std::unique_ptr<ScratchTranscript> Neighbourhood::Write(
@@ -481,6 +491,7 @@ std::unique_ptr<ScratchTranscript> Neighbourhood::Write(
     const std::string& block = document_.user().settings.translation.final_block;
     scratch->WriteClosingBlock({.text = "{/\"" + NameInCommand(block) + "/?INC}"});
   }
+  scratch->PartDeletedWords();
   return scratch;
 }
 

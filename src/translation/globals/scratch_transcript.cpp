@@ -213,6 +213,18 @@ void ScratchTranscript::WriteClosingBlock(const TranslatedEntry& block) {
   stage_->ApplyEntry(block);
 }
 
+void ScratchTranscript::PartDeletedWords() {
+  CParagraph& first = scratch_.GetFirstParagraph();
+  int begun_by = first.GetStrokes();
+  for (const int strokes : first_deleted_) begun_by -= strokes;
+  if (first_deleted_.empty() || begun_by <= 0) return;
+  first.SetStrokes(0);
+  CDocHandle at(scratch_);
+  at.MoveToParagraphStart();
+  for (const int strokes : first_deleted_) InsertStrokeCountCode(at, strokes);
+  InsertStrokeCountCode(at, begun_by);
+}
+
 void ScratchTranscript::WriteLetters(const Excerpt& letters, int font_before, int font_behind) {
   const int font_here = at_.GetRunAttributes().font;
   const auto find_font = [&](int font) { return font == font_before ? font_here : font; };
@@ -249,6 +261,9 @@ void ScratchTranscript::WriteAsItStands(const WrittenPiece& piece) {
              !at_.IsAtParagraphTextStart()) {
     InsertTypedText(at_, stage_->state().previous.separator, kPlainText);
   }
+  const bool opens_transcript = !has_context_ && at_.IsFirstParagraph() &&
+                                at_.IsAtParagraphTextStart() && at_.GetParagraphStrokes() == 0;
+  if (opens_transcript && piece.letters.empty()) first_deleted_.push_back(piece.entry.strokes);
   InsertStrokeCountCode(at_, piece.entry.strokes);
   Excerpt letters = piece.letters;
   if (!stands_as_it_did_ && HasPeriodOf(letters)) letters.erase(letters.begin());

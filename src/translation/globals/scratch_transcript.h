@@ -3,6 +3,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "layout/layout_options.h"
 #include "translation/globals/excerpt.h"
@@ -73,6 +74,9 @@ class ScratchTranscript {
   /// Puts in what ends the testimony. The next session takes that out again and goes on as before
   /// it, so the state and the entries are those of then.
   void WriteClosingBlock(const TranslatedEntry& block);
+  /// To be called at the end: deleted words that open the transcript stand before the stroke that
+  /// begins its paragraph. A session would take them for a mark, which begins it, too.
+  void PartDeletedWords();
 
   /// Writes what is held back. Returns what the session's text would become that differs from it
   /// now.
@@ -126,6 +130,7 @@ class ScratchTranscript {
   std::optional<CTranInfo> stage_;
   std::optional<End> before_block_;
   ParagraphAttributes behind_deleted_;  ///< of the words that follow deleted ones in a paragraph
+  std::vector<int> first_deleted_;      ///< strokes of each deleted word that opens the transcript
   bool has_context_ = false;
   bool has_other_text_ = false;   ///< that no entry has written
   bool stands_as_it_did_ = true;  ///< no entry has written what was written last

@@ -118,6 +118,9 @@ class CEngView : public QAbstractScrollArea, private DocumentObserver, private E
   void ShowWholeLines();
   bool IsCaretVisible() const;
 
+  // Keyboard
+  void TypeText(const QString& text);
+
   // Mouse
   std::optional<CDocHandle> FindPosition(QPointF pixel);
   void Click(QPointF pixel, bool extend);

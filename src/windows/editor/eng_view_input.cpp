@@ -53,16 +53,18 @@ void CEngView::keyPressEvent(QKeyEvent* event) {
     event->ignore();
     return;
   }
-  follows_ = false;
-  for (const QChar character : text) TypeChar(*edit_, character.unicode());
+  TypeText(text);
 }
 
 /// Dead keys and input methods deliver their finished text here.
 void CEngView::inputMethodEvent(QInputMethodEvent* event) {
-  if (edit_) {
-    for (const QChar character : event->commitString()) TypeChar(*edit_, character.unicode());
-  }
+  if (edit_ && !event->commitString().isEmpty()) TypeText(event->commitString());
   event->accept();
+}
+
+void CEngView::TypeText(const QString& text) {
+  follows_ = false;
+  for (const QChar character : text) TypeChar(*edit_, character.unicode());
 }
 
 QVariant CEngView::inputMethodQuery(Qt::InputMethodQuery query) const {

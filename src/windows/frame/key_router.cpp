@@ -8,6 +8,7 @@
 #include <QPlainTextEdit>
 #include <QPointer>
 #include <QTextEdit>
+#include <QWindow>
 #include <algorithm>
 
 #include "settings/user_set.h"
@@ -44,11 +45,21 @@ bool IsFirstReceiver(const QWidget& receiver, const QKeyEvent& event) {
   return focus ? focus == &receiver : receiver.isWindow();
 }
 
+/// When a dialog is destroyed after another window has got the keyboard, Qt 6.4 still believes what
+/// the dialog says last: that nothing has the focus. Dead keys and input methods would be off until
+/// the user changes windows, and "não" would become "nao".
+void KeepInputMethod(const QObject* told) {
+  QWindow* const window = QGuiApplication::focusWindow();
+  QObject* const focus = QGuiApplication::focusObject();
+  if (window && focus && focus != told) emit window->focusObjectChanged(focus);
+}
+
 }  // namespace
 
 KeyRouter::KeyRouter(QWidget& main_window, CommandRouter& router)
     : QObject(&main_window), main_window_(main_window), router_(router) {
   qApp->installEventFilter(this);
+  connect(qApp, &QGuiApplication::focusObjectChanged, this, &KeepInputMethod);
   // When a key is released in another program, as after Alt+Tab, we aren't told. So nothing counts
   // as held afterwards.
   connect(qApp, &QGuiApplication::applicationStateChanged, this, [this] {
@@ -101,19 +112,23 @@ bool KeyRouter::FilterChord(const QKeyEvent& event) {
   // A key that is held down repeats as pairs of releases and presses. These releases aren't real.
   if (event.isAutoRepeat() && event.type() == QEvent::KeyRelease) return false;
   const KeyAction key = KeyAction::From(event);
+  // Where "?" is typed by the key of another sign, its release has that one's code.
+  const unsigned place = key.scan_code != 0 ? key.scan_code : key.code;
   SpaceChord::Answer answer;
   if (key.press) {
     const bool others_down =
-        std::any_of(down_.begin(), down_.end(), [&](auto code) { return code != key.code; });
+        std::ranges::any_of(down_, [&](const auto& each) { return each.second != key.code; });
     // Modifiers aren't tracked: each key event names them, and the window manager may swallow their
     // release.
     const bool is_modifier = key.code >= vk::kShift && key.code <= vk::kAlt;
     // Events that the chord itself has sent aren't keys that the user holds.
-    if (event.spontaneous() && !is_modifier) down_.insert(key.code);
+    if (event.spontaneous() && !is_modifier) down_[place] = key.code;
     answer = chord_.Press(key, others_down || event.modifiers() != Qt::NoModifier);
   } else {
-    if (event.spontaneous()) down_.erase(key.code);
-    answer = chord_.Release(key, down_.contains(vk::kSpace));
+    if (event.spontaneous()) down_.erase(place);
+    const bool space_down =
+        std::ranges::any_of(down_, [](const auto& each) { return each.second == vk::kSpace; });
+    answer = chord_.Release(key, space_down);
   }
   // Sent and not posted: keys that the user has typed since may be waiting already, and would come
   // before the space.

@@ -2,7 +2,7 @@
 
 #include <QObject>
 #include <functional>
-#include <set>
+#include <map>
 #include <vector>
 
 #include "settings/keys/key_tables.h"
@@ -50,7 +50,7 @@ class KeyRouter : public QObject {
   CommandRouter& router_;
   std::vector<Handler> handlers_;
   SpaceChord chord_;
-  std::set<std::uint16_t> down_;  ///< the keys that the user is holding down
+  std::map<unsigned, std::uint16_t> down_;  ///< the keys that the user is holding down, by place
 };
 
 }  // namespace quorvex

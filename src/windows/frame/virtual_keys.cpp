@@ -123,6 +123,17 @@ std::uint16_t KeyAtPlace(unsigned scan_code) {
   return row ? row->code : 0;
 }
 
+/// The mark that a key types only with Shift or AltGr, though US keyboards need neither for it.
+/// None for "=", since its key is that of a digit, and "+" does the same.
+const KeyRow* FindModifiedMark(const QKeyEvent& event, bool has_alt_gr) {
+  const bool is_modified = has_alt_gr || event.modifiers() & Qt::ShiftModifier;
+  const bool is_on_keypad = event.modifiers() & Qt::KeypadModifier;
+  if (!is_modified || is_on_keypad || event.nativeScanCode() == 0) return nullptr;
+  if (event.key() == Qt::Key_Equal) return nullptr;
+  return FindRow(kKeys,
+                 [&](const KeyRow& row) { return row.scan_code != 0 && row.key == event.key(); });
+}
+
 }  // namespace
 
 std::uint16_t VirtualKeyOf(const QKeyEvent& event) {
@@ -147,7 +158,15 @@ std::uint16_t VirtualKeyOf(const QKeyEvent& event) {
 Accelerator AcceleratorOf(const QKeyEvent& event) {
   Accelerator entry;
   entry.key = VirtualKeyOf(event);
-  if (event.modifiers() & Qt::ShiftModifier) entry.flags |= Accelerator::kShift;
+  bool has_shift = event.modifiers() & Qt::ShiftModifier;
+  // Commands are named after marks: "Ctrl+/" has to work also where "/" is Shift+7.
+  constexpr quint32 kAltGr = 0x80;
+  const bool has_alt_gr = event.nativeModifiers() & kAltGr;
+  if (const KeyRow* const mark = FindModifiedMark(event, has_alt_gr)) {
+    entry.key = mark->code;
+    has_shift = has_shift && has_alt_gr;
+  }
+  if (has_shift) entry.flags |= Accelerator::kShift;
   if (event.modifiers() & Qt::ControlModifier) entry.flags |= Accelerator::kCtrl;
   if (event.modifiers() & Qt::AltModifier) entry.flags |= Accelerator::kAlt;
   return entry;

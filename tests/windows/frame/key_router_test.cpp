@@ -5,6 +5,7 @@
 #include <QLineEdit>
 #include <QMainWindow>
 
+#include <QtTest/qtestspontaneevent.h>
 #include <gmock/gmock.h>
 
 #include "command_ids.h"
@@ -99,6 +100,26 @@ TEST(KeyRouter, HasNothingToDoWithDialogs) {
   EXPECT_THAT(typing.run, ElementsAre(cmd::kFind));
 }
 
+TEST(KeyRouter, KeepsTheInputMethodWithTheTextWhenADialogIsDestroyed) {
+  const QObject* told = nullptr;
+  const QObject listener;
+  QObject::connect(qApp, &QGuiApplication::focusObjectChanged, &listener,
+                   [&](const QObject* object) { told = object; });
+  Typing typing;
+  {
+    QDialog dialog(&typing.window);
+    (new QLineEdit(&dialog))->setFocus();
+    dialog.show();
+    dialog.activateWindow();
+    QApplication::processEvents();
+    dialog.accept();
+    typing.window.activateWindow();
+    QApplication::processEvents();
+    ASSERT_EQ(told, typing.view);
+  }
+  EXPECT_EQ(told, typing.view);
+}
+
 TEST(KeyRouter, SaysWhyAKeyDoesNothing) {
   Typing typing;
   QString told;
@@ -119,6 +140,25 @@ TEST(KeyRouter, KeepsTheOrderOfWhatIsTypedWhileTheSpaceBarIsACtrlKey) {
   typing.user.user.settings.edit.space_commands = true;
   TypeText(typing.view, "a b c");
   EXPECT_EQ(typing.view->typed, "a b c");
+}
+
+/// On a German keyboard, "?" is typed by the key of "ß".
+TEST(KeyRouter, KnowsAKeyThatIsReleasedBehindShift) {
+  Typing typing;
+  typing.user.user.settings.edit.space_commands = true;
+  const auto send = [&](QEvent::Type type, int key, unsigned scan_code, const QString& text,
+                        Qt::KeyboardModifiers modifiers = {}) {
+    QKeyEvent event(type, key, modifiers, scan_code, 0, 0, text);
+    QSpontaneKeyEvent::setSpontaneous(&event);
+    qApp->notify(typing.view, &event);
+  };
+  send(QEvent::KeyPress, Qt::Key_Question, 20, "?", Qt::ShiftModifier);
+  send(QEvent::KeyRelease, Qt::Key_ssharp, 20, "ß");
+  send(QEvent::KeyPress, Qt::Key_Space, 65, " ");
+  send(QEvent::KeyPress, Qt::Key_C, 54, "c");
+  send(QEvent::KeyRelease, Qt::Key_C, 54, "c");
+  send(QEvent::KeyRelease, Qt::Key_Space, 65, " ");
+  EXPECT_THAT(typing.run, ElementsAre(cmd::kCopy));
 }
 
 TEST(KeyRouter, OffersTheRestToOthers) {

@@ -36,6 +36,42 @@ TEST(VirtualKeys, SayWhatIsPrintedOnTheKey) {
   for (const auto& c : cases) EXPECT_EQ(VirtualKeyOf(c.event), c.code) << c.what;
 }
 
+/// A command's key is what the user reads in the menus, on his own keyboard.
+TEST(VirtualKeys, FindTheMarkThatACommandIsNamedAfter) {
+  constexpr Qt::KeyboardModifiers kCtrl = Qt::ControlModifier;
+  constexpr Qt::KeyboardModifiers kShifted = Qt::ControlModifier | Qt::ShiftModifier;
+  constexpr unsigned kAltGr = 0x80;
+  const struct {
+    const char* layouts;
+    int key;
+    Qt::KeyboardModifiers modifiers;
+    unsigned scan_code;
+    unsigned native_modifiers;
+    const char* name;
+  } cases[] = {
+      {"us gb pl", Qt::Key_Slash, kCtrl, 61, 0, "Ctrl+/"},
+      {"de es it pt se no ch", Qt::Key_Slash, kShifted, 16, 0, "Ctrl+/"},
+      {"fr", Qt::Key_Slash, kShifted, 60, 0, "Ctrl+/"},
+      {"fr", Qt::Key_Period, kShifted, 59, 0, "Ctrl+."},
+      {"de", Qt::Key_Apostrophe, kShifted, 51, 0, "Ctrl+'"},
+      {"de ch", Qt::Key_Backslash, kCtrl, 20, kAltGr, "Ctrl+\\"},
+      {"fr", Qt::Key_Backslash, kCtrl, 17, kAltGr, "Ctrl+\\"},
+      {"us gb pl", Qt::Key_Bar, kShifted, 51, 0, "Ctrl+Shift+\\"},
+      {"all but fr", Qt::Key_Underscore, kShifted, 61, 0, "Ctrl+Shift+-"},
+      {"de es it pt se no", Qt::Key_Plus, kCtrl, 35, 0, "Ctrl+="},
+      // The keys of digits are those of styles.
+      {"de es it pt se no ch", Qt::Key_Equal, kShifted, 19, 0, "Ctrl+Shift+0"},
+      {"de", Qt::Key_ParenLeft, kShifted, 17, 0, "Ctrl+Shift+8"},
+      {"fr", Qt::Key_Minus, kCtrl, 15, 0, "Ctrl+6"},
+      {"fr", Qt::Key_7, kShifted, 16, 0, "Ctrl+Shift+7"},
+  };
+  for (const auto& c : cases) {
+    const Accelerator pressed = AcceleratorOf(
+        QKeyEvent(QEvent::KeyPress, c.key, c.modifiers, c.scan_code, 0, c.native_modifiers));
+    EXPECT_EQ(FormatShortcutKey(pressed.flags, pressed.key), c.name) << c.layouts;
+  }
+}
+
 /// Every key that a command has must be found again when it is pressed.
 TEST(VirtualKeys, LeadToQtAndBack) {
   for (const KeyTable table : {KeyTable::kStandard, KeyTable::kLetterkeys}) {
