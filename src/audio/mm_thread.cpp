@@ -88,4 +88,8 @@ std::optional<std::int64_t> CMMThread::GetPlayPosition() const {
   return IsVideo(played_) ? std::nullopt : players_.GetPosition();
 }
 
+std::optional<std::int64_t> CMMThread::EstimatePlayPosition() const {
+  return IsVideo(played_) ? video_.EstimatePosition() : players_.GetPosition();
+}
+
 }  // namespace quorvex

@@ -59,6 +59,10 @@ class CMMThread {
   const std::filesystem::path& GetPlayFileName() const { return played_; }
   /// What is being heard or was heard last, in milliseconds; nothing when that isn't known.
   std::optional<std::int64_t> GetPlayPosition() const;
+  /// The same, also for a video, whose player has to be trusted to keep time.
+  std::optional<std::int64_t> EstimatePlayPosition() const;
+  /// See VideoPlayer.
+  bool MayVideoHaveTakenKeyboard() { return video_.MayHaveTakenKeyboard(); }
 
   // Trouble ---------------------------------------------------------------------------------------
 

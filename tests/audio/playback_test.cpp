@@ -9,6 +9,7 @@
 #include "settings/user_set.h"
 #include "string_ids/audio.h"
 #include "string_ids/core.h"
+#include "support/fake_clock.h"
 #include "support/fake_sound.h"
 #include "support/temp_folder.h"
 
@@ -154,12 +155,18 @@ TEST_F(Playback, AVideoGoesToAnInstalledPlayer) {
   const auto player =
       folder.Write("mpv", "#!/bin/sh\necho \"$@\" >\"$0.said\"\nexec /bin/sleep 99\n");
   std::filesystem::permissions(player, std::filesystem::perms::owner_all);
+  FakeClock clock;
   audio.PlayFile(folder / "film.avi", 61050, 100, 0);
   setenv("PATH", path.c_str(), 1);
   EXPECT_TRUE(Eventually([&] { return folder.Read("mpv.said").find("=61.050 /") != path.npos; }));
   EXPECT_TRUE(audio.IsPlaying());
+  clock.Advance(std::chrono::seconds(2));
+  audio.PausePlayback();
+  clock.Advance(std::chrono::seconds(9));
+  EXPECT_EQ(audio.EstimatePlayPosition(), 63050) << "to sync a timecode by";
   audio.StopPlayback();
   EXPECT_FALSE(audio.IsPlaying());
+  EXPECT_EQ(audio.EstimatePlayPosition(), 63050);
 }
 
 }  // namespace

@@ -5,7 +5,9 @@
 
 #include "core/files/files.h"
 #include "document/files/change_log.h"
+#include "document/files/logged_work.h"
 #include "document/files/reading_transcript.h"
+#include "document/files/transcript_file.h"
 #include "document/transcript_fixture.h"
 #include "string_ids/core.h"
 #include "string_ids/document.h"
@@ -62,6 +64,30 @@ TEST_F(SharedFiles, ASecondCopyOnlyReads) {
   ASSERT_TRUE(other_copy.Close(second));
   EXPECT_EQ(TextOf(*Open("job.qvx")), u"one two");
   EXPECT_THAT(prompts.Asked(), IsEmpty()) << "the lock has gone with the first";
+}
+
+/// She saves between the two readings, of the file and of its log.
+TEST_F(SharedFiles, WhatIsSavedMeanwhileIsRead) {
+  const fs::path path = Make("job.qvx", u"one");
+  std::string before;
+  ASSERT_TRUE(ReadWholeFile(path, before));
+  Lease hers = other_copy.Open(path);
+  Type(*hers, u" two");
+  LogChanges(*hers);
+  const auto read = [&] {
+    TranscriptData data;
+    EXPECT_TRUE(ReadTranscript(before, data));
+    ReadLoggedWork(path, data);
+    CEngDoc copy;
+    LoadSnapshot(copy, std::move(data));
+    return TextOf(copy);
+  };
+  EXPECT_EQ(read(), u"one two");
+  BackUp(*hers);
+  EXPECT_EQ(read(), u"one two");
+  Type(*hers, u" three");
+  LogChanges(*hers);
+  EXPECT_EQ(read(), u"one two three");
 }
 
 /// Her folder has another path on a colleague's computer, who keeps his own logs elsewhere.

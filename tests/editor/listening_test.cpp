@@ -17,6 +17,7 @@
 #include "editor/typing/typing_modes.h"
 #include "support/fake_sound.h"
 #include "support/temp_folder.h"
+#include "writers/notes/stroke_file.h"
 
 namespace quorvex {
 namespace {
@@ -77,16 +78,18 @@ TEST(Timecodes, ABlockIsShiftedOrZeroed) {
 
 TEST(Timecodes, WordsWithoutSoundAreLaidBesideARecording) {
   MarkedTranscript joined = FromMarkup("|<1>one <1>two\n<1>three");
-  constexpr int kTimes[] = {1000, 1700, 4000};
-  int next = 0;
-  for (CParagraph* at = &joined.document->GetFirstParagraph(); at; at = at->Next()) {
-    for (int i = 0; i < at->GetUnitCount(); ++i) {
-      ParagraphUnit unit = at->GetUnit(i);
-      unit.time = MsToTimeBytes(kTimes[next++]);
-      unit.milliseconds = kNoSound;
-      at->SetUnit(i, unit);
+  const auto take_over = [&](std::initializer_list<int> places) {
+    const int* place = places.begin();
+    for (int next = 0; const int time : {1000, 1700, 4000}) {
+      CParagraph& paragraph =
+          next < 2 ? joined.document->GetFirstParagraph() : joined.document->GetLastParagraph();
+      ParagraphUnit unit = paragraph.GetUnit(next % 2);
+      unit.time = MsToTimeBytes(time);
+      unit.milliseconds = LeaveSound(*place++);
+      paragraph.SetUnit(next++ % 2, unit);
     }
-  }
+  };
+  take_over({0, 0, 0});
   CDocHandle end(*joined.at);
   end.MoveToDocumentEnd();
   const auto silent_since = FindSilentStart(*joined.at, end);
@@ -95,6 +98,10 @@ TEST(Timecodes, WordsWithoutSoundAreLaidBesideARecording) {
   ShiftTimes(*joined.at, end, {.relative = 500, .silent_since = silent_since});
   EXPECT_EQ(StrokesOf(*joined.document), "500 1200|3500");
   EXPECT_FALSE(FindSilentStart(*joined.at, end));
+
+  take_over({61000, 61700, 62000});  // in that recording, which was paused before the last word
+  ShiftTimes(*joined.at, end, {.relative = 500, .silent_since = FindSilentStart(*joined.at, end)});
+  EXPECT_EQ(StrokesOf(*joined.document), "500 1200|1500");
 }
 
 class ListeningTest : public testing::Test {
@@ -158,6 +165,8 @@ TEST_F(ListeningTest, AJobGoesOnBehindWhatWasRecordedElsewhere) {
   RecordTranscript(audio, document);
   EXPECT_GE(audio.GetRecordedMilliseconds(), 20000);
   EXPECT_EQ(FindRecording(document).filename(), "excerpt.wav");
+  listening.Play(keyboard.edit);
+  EXPECT_EQ(audio.GetPlayFileName(), folder / "job.wav") << "what was said before";
 }
 
 /// Strokes of one second each, from a place in the recording and a time of day on.
@@ -227,6 +236,44 @@ TEST_F(ListeningTest, WordsOfAnotherJobHaveNoSoundHere) {
       keyboard.edit.Undo();
     }
   }
+}
+
+/// Each has gone on recording in a copy of the job, and hers lies on her computer.
+TEST_F(ListeningTest, WhatAColleagueRecordedInACopyHasNoSoundHere) {
+  constexpr int kTen = 36'000'000;
+  for (const char* const name : {"JOB", "NOT", "WAVREC", "WAVPLAY"}) {
+    GetUserSet().SetNamedFolder(name, folder.path());
+  }
+  CEngDoc& document = keyboard.document();
+  Record(document, 5000, kTen);
+  std::string notes(StrokeFile::kMark);
+  for (const ParagraphUnit& unit : document.GetFirstParagraph().units().all()) {
+    const StrokeRecord record = ToStrokeRecord({{.keys = unit.keys}, unit.time, unit.milliseconds});
+    notes.append(record.begin(), record.end());
+  }
+  folder.Write("job.not", notes);
+  Keyboard hers("<1>Yes, <1>sir.\n<1>Thanks <1>a <1>lot.");
+  Record(hers.document(), 21000, kTen + 60000);
+  for (CEngDoc* const copy : {&document, &hers.document()}) {
+    copy->SetInfoString(DocInfoKey::kDateTime, u"100");
+  }
+  TempFolder stick;
+  ASSERT_TRUE(SavingJob(TakeSnapshot(document)).WriteTo(folder / "job.qvx").file);
+  ASSERT_TRUE(SavingJob(TakeSnapshot(hers.document())).WriteTo(stick / "job.qvx").file);
+  keyboard.Press("<Bottom>");
+  ReadBlock(keyboard.edit, stick / "job.qvx");
+  EXPECT_EQ(SoundOf(document), " 5 6 7 8 8 8 8 8 8") << "and not 21 to 25";
+
+  document.SetInfoString(DocInfoKey::kDateTime, u"200");
+  ASSERT_TRUE(SavingJob(TakeSnapshot(document)).WriteTo(folder / "job.qvx").file);
+  for (CEngDoc* const excerpt : {&document, &hers.document()}) {
+    excerpt->SetInfoString(DocInfoKey::kDateTime, u"100");
+    excerpt->SetUserData(kOthersRecording, StdStringToWString(PathText(folder / "job.wav")));
+  }
+  hers.document().SetPath(folder / "excerpt.qvx");
+  EXPECT_NE(FindRecording(hers.document()), folder / "job.wav") << "another job has that name";
+  keyboard.edit.Undo();
+  EXPECT_EQ(FindRecording(document), folder / "job.wav") << "the job was translated anew";
 }
 
 /// This computer's recording goes on behind that of the morning, which may have been a little

@@ -1,8 +1,10 @@
 #include <gmock/gmock.h>
 
+#include "audio/files/recording_names.h"
 #include "command_ids.h"
 #include "core/files/files.h"
 #include "core/files/zip_archive.h"
+#include "core/text/code_page.h"
 #include "document/editing/text_edit.h"
 #include "document/files/backup_copies.h"
 #include "document/files/transcript_file.h"
@@ -221,6 +223,43 @@ TEST_F(JobCommands, AWholeJobIsAllItsFilesWhereverTheyLie) {
   EXPECT_EQ(Listing("words"), "Elm.dix") << "Oak lists it";
   EXPECT_THAT(user.questions()[0].extra, HasSubstr("Elm.dix"));
   EXPECT_THAT(user.questions()[1].extra, HasSubstr((home / "audio/Elm_2.wav").native()));
+}
+
+TEST_F(JobCommands, AnExcerptHasItsSoundWhateverBecomesOfItsJob) {
+  const auto make = [&](const char* name, const char16_t* created, const fs::path& recording) {
+    MakeTranscript(name, 1, [&](CEngDoc& transcript) {
+      transcript.SetInfoString(DocInfoKey::kDateTime, created);
+      transcript.SetUserData(kOthersRecording, StdStringToWString(PathText(recording)));
+    });
+  };
+  const auto sound_of_excerpt = [&] {
+    const auto excerpt = registry.transcripts.Open(jobs / "case/Fir.qvx");
+    std::string content;
+    EXPECT_TRUE(ReadWholeFile(FindRecording(*excerpt), content));
+    return content;
+  };
+  Fresh({"Elm.wav", "Elm_2.wav"});
+  fs::create_directory(jobs / "case");
+  make("Elm.qvx", u"100", {});
+  make("case/Fir.qvx", u"100", jobs / "Elm.wav");
+  user.Enter(str::kEnterFileName, {"Oak"});
+  RenameJobFiles({jobs / "Elm.qvx", jobs / "Elm.wav", jobs / "Elm_2.wav"}, *this);
+  EXPECT_EQ(sound_of_excerpt(), "Elm.wav");
+  make("Elm.qvx", u"200", {});
+  home.Write("jobs/Elm.wav", "of another job");
+  EXPECT_EQ(sound_of_excerpt(), "Elm.wav");
+
+  const std::vector<fs::path> job{jobs / "Oak.qvx", jobs / "Oak.wav", jobs / "Oak_2.wav"};
+  fs::create_directory(home / "stick");
+  Send(job, true, {Destination::kFolder, home / "stick", 99});
+  EXPECT_EQ(Listing("stick"), "Oak.qvx");
+  fs::rename(home / "stick/Oak.qvx", job[0]);
+  DeleteJobFiles(job, kWarnNever, *this);
+  EXPECT_FALSE(fs::exists(job[0]));
+  EXPECT_EQ(sound_of_excerpt(), "Elm.wav");
+  EXPECT_THAT(user.questions().back().extra, HasSubstr("Oak_2.wav"));
+  DeleteJobFiles({job[1]}, kWarnNever, *this);
+  EXPECT_FALSE(fs::exists(job[1])) << "who deletes a recording alone wants that";
 }
 
 TEST_F(JobCommands, RenameKeepsSuffixesOrIsUndone) {

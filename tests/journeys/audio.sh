@@ -3,6 +3,7 @@
 # the reporter listens afterwards.
 . "$(dirname "$0")/kit.bash"
 . "$(dirname "$0")/sound.bash"
+need ffmpeg ffplay
 
 first=$jobs_folder/RT-trial.wav
 second=$jobs_folder/RT-trial_2.wav
@@ -96,3 +97,14 @@ hears() { sox -r 8000 -c 1 "$home/heard.s16" "$home/heard.wav" && has_pitch "$ho
 expect "the recording is heard" hears
 press Pause
 expect "silence" is_silent
+
+# A film that somebody else has made of the job stays in sight and leaves the keyboard here.
+rm "$first" "$second"
+ffmpeg -loglevel error -f lavfi -i testsrc=duration=60:size=320x240 "${first%.wav}.avi"
+press F4
+expect "the film" window "RT-trial.avi"
+is_typing_here() { [[ $(xdotool getwindowfocus getwindowname) == Total* ]]; }
+expect "the keyboard" is_typing_here
+screenshot film
+press F4
+expect_closed "RT-trial.avi"

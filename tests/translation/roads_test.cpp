@@ -771,7 +771,7 @@ TEST_F(Roads, LiveStrokesGoOnBehindThoseThatTheMachineHeld) {
     SCOPED_TRACE(BeginRun(run) + std::to_string(kept) + " of " + InOneLine(strokes));
     // No number goes on for others than those who have its beginning.
     const std::string last = kept <= std::ssize(strokes) ? strokes[kept - 1] : "";
-    if (last == "W-PB" || last == "HUPB") continue;
+    if (last == "W-PB" || last == "HUPB" || last == "PO") continue;
     held = 0;
     const std::string live = write(strokes);
     held = kept;

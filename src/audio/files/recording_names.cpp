@@ -14,6 +14,8 @@
 #include "core/text/code_page.h"
 #include "document/eng_doc.h"
 #include "document/files/job_files.h"
+#include "document/files/notes_owner.h"
+#include "document/files/transcript_file.h"
 #include "settings/user_set.h"
 
 namespace quorvex {
@@ -64,6 +66,48 @@ std::vector<fs::path> FindPlayFiles(const fs::path& name) {
   return files;
 }
 
+/// The recording of the job from which a block was written, wherever that has gone and whatever it
+/// is called now. Every copy of a job has the time at which that was created.
+fs::path FindRecordingOfSource(const CEngDoc& block) {
+  const std::u16string created = block.GetInfoString(DocInfoKey::kDateTime);
+  std::vector<fs::path> folders = ListFoldersOfCases();
+  folders.insert(folders.begin(), GetUserSet().ResolveFolder("JOB"));
+  for (const fs::path& folder : folders) {
+    for (const fs::path& job : FindFiles(folder, "*.qvx")) {
+      TranscriptData data;
+      if (ReadCreation(job) != created || !ReadTranscriptHeader(job, data)) continue;
+      auto& named = data.header.user_data;
+      const bool is_block = !named[std::u16string(kOthersRecording)].empty() ||
+                            !named[std::u16string(kEarlierRecording)].empty();
+      if (is_block) continue;
+      if (fs::path file = FindPlayFile(job); IsRegularFile(file)) return file;
+    }
+  }
+  return {};
+}
+
+/// The recording that a block names; where it was if it is nowhere. Empty if that place is another
+/// job's by now.
+fs::path FindNamed(const CEngDoc& block, const std::u16string& name) {
+  const fs::path folder = block.GetPath().parent_path();
+  const fs::path named = StoredPath(WStringToStdString(name), folder).replace_extension(".wav");
+  fs::path found;
+  for (const fs::path& place :
+       {named.parent_path(), GetUserSet().ResolveFolder("WAVPLAY"), folder}) {
+    found = InAnyCase(place / named.filename());
+    if (IsRegularFile(found)) break;
+  }
+  const bool is_there = IsRegularFile(found);
+  if (!is_there) found = named;
+  const fs::path job = GetTranscriptOf(found, "WAVREC");
+  const auto created = ReadCreation(job);
+  const std::u16string own = block.GetInfoString(DocInfoKey::kDateTime);
+  if (own.empty() || (created ? created == own : is_there)) return found;
+  if (fs::path moved = FindRecordingOfSource(block); !moved.empty()) return moved;
+  // A job that was translated anew has another time, too.
+  return created && WasRecordedElsewhere(GetNotesOfJob(job), block) ? fs::path() : found;
+}
+
 }  // namespace
 
 fs::path ChannelFileName(const fs::path& base, int channel) {
@@ -96,34 +140,48 @@ fs::path FindPlayFile(const fs::path& name) {
 }
 
 fs::path FindRecording(const CEngDoc& document) {
-  const fs::path own = FindPlayFile(document.GetPath());
-  const std::string named = WStringToStdString(document.GetUserData(u"WAV"));
-  if (named.empty()) return own;
-  const fs::path others =
-      StoredPath(named, document.GetPath().parent_path()).replace_extension(".wav");
-  for (const fs::path& folder : {others.parent_path(), GetUserSet().ResolveFolder("WAVPLAY"),
-                                 document.GetPath().parent_path()}) {
-    const fs::path file = InAnyCase(folder / others.filename());
-    if (IsRegularFile(file)) return file;
+  const std::u16string named = document.GetUserData(kOthersRecording);
+  fs::path others = named.empty() ? fs::path() : FindNamed(document, named);
+  if (IsRegularFile(others)) return others;
+  fs::path own = FindPlayFile(document.GetPath());
+  return others.empty() || IsRegularFile(own) ? own : others;
+}
+
+bool NamePresentPlaces(CEngDoc& document) {
+  bool has_changed = false;
+  for (const std::u16string_view key : {kOthersRecording, kEarlierRecording}) {
+    const std::u16string named = document.GetUserData(key);
+    const fs::path file = named.empty() ? fs::path() : FindNamed(document, named);
+    const std::u16string present = StdStringToWString(PathText(file));
+    if (!IsRegularFile(file) || present == named) continue;
+    document.SetUserData(key, present);
+    has_changed = true;
   }
-  return IsRegularFile(own) ? own : others;
+  return has_changed;
 }
 
 std::vector<fs::path> ListRecordings(const CEngDoc& document) {
   std::vector<fs::path> files{FindRecording(document)};
   // Only the file that is recorded to can have all of what was recorded here.
   const fs::path recorded = GetRecordingPath(document.GetPath());
-  const bool is_own = document.GetUserData(u"WAV").empty() && IsRegularFile(recorded);
+  const bool is_own = document.GetUserData(kOthersRecording).empty() && IsRegularFile(recorded);
   if (is_own && recorded != files.front()) files.insert(files.begin(), recorded);
-  const fs::path first = files.front();
+  std::vector<fs::path> firsts{files.front()};
   if (is_own && IsJob(document.GetPath())) {
     for (fs::path& other : FindPlayFiles(document.GetPath())) {
       if (std::ranges::find(files, other) == files.end()) files.push_back(std::move(other));
     }
   }
-  for (fs::path& other : FindFiles(first.parent_path(), PathText(first.stem()) + " (*).wav")) {
-    const bool is_other_jobs = PathExists(fs::path(other).replace_extension(".qvx"));
-    if (!is_other_jobs) files.push_back(std::move(other));
+  const std::u16string earlier = document.GetUserData(kEarlierRecording);
+  if (fs::path file = earlier.empty() ? fs::path() : FindNamed(document, earlier); !file.empty()) {
+    files.push_back(file);
+    firsts.push_back(std::move(file));
+  }
+  for (const fs::path& first : firsts) {
+    for (fs::path& other : FindFiles(first.parent_path(), PathText(first.stem()) + " (*).wav")) {
+      const bool is_other_jobs = PathExists(fs::path(other).replace_extension(".qvx"));
+      if (!is_other_jobs) files.push_back(std::move(other));
+    }
   }
   return files;
 }
@@ -136,7 +194,10 @@ fs::path FindRecordingAt(const CEngDoc& document, std::int64_t stamp) {
 }
 
 void UseOwnRecording(CEngDoc& document) {
-  if (!document.GetUserData(u"WAV").empty()) document.SetUserData(u"WAV", {});
+  const std::u16string others = document.GetUserData(kOthersRecording);
+  if (others.empty()) return;
+  document.SetUserData(kEarlierRecording, others);
+  document.SetUserData(kOthersRecording, {});
 }
 
 }  // namespace quorvex

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <string_view>
 #include <vector>
 
 namespace quorvex {
@@ -9,6 +10,11 @@ namespace quorvex {
 class CEngDoc;
 
 inline constexpr int kAudioChannels = 8;
+
+/// Where the header of a transcript names another job's recording: that of a separated volume or an
+/// excerpt, and the same once the transcript has gone on with a recording of its own.
+inline constexpr std::u16string_view kOthersRecording = u"WAV";
+inline constexpr std::u16string_view kEarlierRecording = u"WAVBEFORE";
 
 /// Channel 0 is "smith.wav", channel 1 "smith_2.wav".
 std::filesystem::path ChannelFileName(const std::filesystem::path& base, int channel);
@@ -24,16 +30,19 @@ void BeginRecording(const std::filesystem::path& name);
 /// the user's audio folders. When there is none, the place where it was looked for.
 std::filesystem::path FindPlayFile(const std::filesystem::path& name);
 
-/// The same for a transcript, which may name another job's recording.
+/// The same for a transcript. A separated volume and an excerpt name the recording of the job from
+/// which they come; that is found also when the job was renamed or moved.
 std::filesystem::path FindRecording(const CEngDoc& document);
+/// Has a transcript name the recordings of other jobs where they are now. False if it does already.
+bool NamePresentPlaces(CEngDoc& document);
 /// The files with the sound of a transcript. What was recorded on another computer may be brought
 /// later, to one of the user's audio folders or beside the job's own file as "smith (1).wav".
 std::vector<std::filesystem::path> ListRecordings(const CEngDoc& document);
 /// The one of them that isn't silent just before a stamp: each recording of a job goes on behind
 /// what was recorded elsewhere.
 std::filesystem::path FindRecordingAt(const CEngDoc& document, std::int64_t stamp);
-/// To be called when a transcript gets a recording of its own. Until then a block that was written
-/// to a file has that of the job from which it came.
+/// To be called when a transcript gets a recording of its own. A block that was written to a file
+/// has that of the job from which it came until then, and keeps it for its earlier words.
 void UseOwnRecording(CEngDoc& document);
 
 }  // namespace quorvex

@@ -75,9 +75,9 @@ ParagraphTime GetTimeOfSound(const CDocHandle& at) {
   while (paragraph) {
     while (behind-- > 0) {
       const ParagraphUnit unit = paragraph->GetUnit(behind);
-      if (unit.milliseconds != kNoSound) return {unit.time, CorrectTime(unit.milliseconds)};
+      if (HasSound(unit.milliseconds)) return {unit.time, CorrectTime(unit.milliseconds)};
     }
-    if (paragraph->GetTimeStamp().elapsed != kNoSound) return paragraph->GetTimeStamp();
+    if (HasSound(paragraph->GetTimeStamp().elapsed)) return paragraph->GetTimeStamp();
     paragraph = paragraph->Previous();
     if (paragraph) behind = paragraph->GetUnitCount();
   }
@@ -164,11 +164,15 @@ ParagraphTime TimeShift::Apply(const ParagraphTime& time) const {
   ParagraphTime shifted = time;
   if (absolute != 0) shifted.time = MsToTimeBytes(WithinDay(TimeBytesToMs(time.time) + absolute));
   if (zero_absolute) shifted.time = {};
-  if (time.elapsed == kNoSound) {
+  if (!HasSound(time.elapsed)) {
     const bool is_placed = relative != 0 || zero_relative;
     if (!silent_since || !is_placed || time.time == StrokeTime{}) return shifted;
-    const std::int32_t since =
-        SinceRecordingStart(TimeBytesToMs(*silent_since), TimeBytesToMs(time.time));
+    std::int32_t since =
+        SinceRecordingStart(TimeBytesToMs(silent_since->time), TimeBytesToMs(time.time));
+    // Where the recording of that job was paused, less of it has passed than time.
+    const std::int32_t heard = time.elapsed - silent_since->elapsed;
+    const bool is_known = time.elapsed != kNoSound && silent_since->elapsed != kNoSound;
+    if (is_known && heard >= 0 && heard < since) since = heard;
     shifted.elapsed = static_cast<std::int32_t>(std::max<std::int64_t>(relative + since, 1));
     return shifted;
   }
@@ -184,15 +188,15 @@ void TimeShift::ApplyTo(ParagraphUnit& stroke) const {
   stroke.milliseconds = time.elapsed;
 }
 
-std::optional<StrokeTime> FindSilentStart(const CDocHandle& start, const CDocHandle& end) {
-  std::optional<StrokeTime> first;
+std::optional<ParagraphTime> FindSilentStart(const CDocHandle& start, const CDocHandle& end) {
+  std::optional<ParagraphTime> first;
   for (const CParagraph* at = start.paragraph(); at; at = at->Next()) {
     const int begin = at == start.paragraph() ? std::max(FirstStrokeBehind(start), 0) : 0;
     const int behind = at == end.paragraph() ? StrokesBefore(end) : at->CountEntries();
     for (int i = begin; i < std::min(behind, at->CountEntries()); ++i) {
       const ParagraphUnit stroke = at->GetStrokeUnit(i);
-      if (stroke.milliseconds != kNoSound) return {};
-      if (!first && stroke.time != StrokeTime{}) first = stroke.time;
+      if (HasSound(stroke.milliseconds)) return {};
+      if (!first && stroke.time != StrokeTime{}) first = {stroke.time, stroke.milliseconds};
     }
     if (at == end.paragraph()) break;
   }

@@ -47,16 +47,17 @@ struct TimeShift {
   std::int64_t relative = 0;  ///< added to the stamp
   bool zero_absolute = false;
   bool zero_relative = false;
-  /// For words that were taken over from another job and have no sound here yet: the time of day of
-  /// the first one. It gets the relative time, and the others follow as they were written.
-  std::optional<StrokeTime> silent_since = std::nullopt;
+  /// For words that were taken over from another job and have no sound here yet: the times of the
+  /// first one. It gets the relative time, and the others follow as they were recorded there, or
+  /// else written.
+  std::optional<ParagraphTime> silent_since = std::nullopt;
 
   ParagraphTime Apply(const ParagraphTime& time) const;
   void ApplyTo(ParagraphUnit& stroke) const;
 };
 
 /// When the first stroke of a stretch was written, if none of them has sound here.
-std::optional<StrokeTime> FindSilentStart(const CDocHandle& start, const CDocHandle& end);
+std::optional<ParagraphTime> FindSilentStart(const CDocHandle& start, const CDocHandle& end);
 
 /// Shifts the times of the strokes from the one behind `start` up to, not including, the one behind
 /// `end`.

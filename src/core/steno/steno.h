@@ -77,9 +77,17 @@ static_assert(sizeof(StenoStroke) == 8 && sizeof(TimedStroke) == 16,
 /// In place of the milliseconds of a stroke that has come from another job: this one's recording
 /// hasn't heard it. For whoever doesn't know that, it was ten days before the recording began.
 inline constexpr std::int32_t kNoSound = -10 * 24 * 3'600'000;
+/// What is added is its place in the recording of that job, which is less than a day.
+inline constexpr bool HasSound(std::int32_t milliseconds) {
+  return milliseconds < kNoSound || milliseconds >= kNoSound / 10 * 9;
+}
+inline constexpr std::int32_t LeaveSound(std::int32_t milliseconds) {
+  if (!HasSound(milliseconds)) return milliseconds;
+  return milliseconds >= 0 && milliseconds < -kNoSound / 10 ? kNoSound + milliseconds : kNoSound;
+}
 /// What is shown as the elapsed time of a stroke.
 inline constexpr std::int32_t ShownElapsed(std::int32_t milliseconds) {
-  return milliseconds == kNoSound ? 0 : milliseconds;
+  return HasSound(milliseconds) ? milliseconds : 0;
 }
 
 /// A run of strokes is stored in a string, six bytes for each, as in dictionary keys.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <set>
 #include <string>
 #include <system_error>
 #include <utility>
@@ -71,6 +72,23 @@ fs::path GetCaseOf(const fs::path& folder) {
   return of_case.is_absolute() || of_case == "." ? fs::path() : of_case;
 }
 
+std::vector<fs::path> ListFoldersOfCases() {
+  constexpr int kDeepest = 3;
+  const fs::path jobs = GetUserSet().ResolveFolder("JOB");
+  std::set<fs::path> folders;
+  std::error_code error;
+  fs::recursive_directory_iterator entry(jobs, fs::directory_options::skip_permission_denied,
+                                         error);
+  for (; !error && entry != fs::recursive_directory_iterator(); entry.increment(error)) {
+    const bool is_hidden = entry->path().filename().native()[0] == '.';  // such as a disk's trash
+    if (is_hidden || entry.depth() == kDeepest) entry.disable_recursion_pending();
+    if (entry.depth() > 0 && HasExtension(entry->path(), "qvx")) {
+      folders.insert(entry->path().parent_path());
+    }
+  }
+  return {folders.begin(), folders.end()};
+}
+
 fs::path GetFolderFor(const fs::path& transcript, std::string_view name) {
   const fs::path folder = GetFolder(name);
   const fs::path of_case = GetCaseOf(transcript.parent_path());
@@ -115,9 +133,9 @@ fs::path FindPlaceForNotes(const fs::path& transcript) {
                                             : notes;
 }
 
-fs::path GetTranscriptOf(const fs::path& notes) {
+fs::path GetTranscriptOf(const fs::path& notes, std::string_view name) {
   const fs::path jobs = GetFolder("JOB");
-  const fs::path folder = GetFolder("NOT");
+  const fs::path folder = GetFolder(name);
   const fs::path beside = fs::path(notes).replace_extension(".qvx");
   const fs::path of_case = GetCaseFolder(notes, folder);
   // One of the two folders may lie in the other.

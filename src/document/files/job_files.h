@@ -34,6 +34,9 @@ bool IsJob(const std::filesystem::path& transcript);
 /// folders elsewhere.
 std::filesystem::path GetCaseOf(const std::filesystem::path& folder);
 
+/// Folders within the job folder that hold transcripts, as for a case each.
+std::vector<std::filesystem::path> ListFoldersOfCases();
+
 /// The folder for files of one type that belong to a transcript, or are made from it. Those of a
 /// case have a folder of the same name there, since two cases often give their texts one name. A
 /// text from elsewhere has them beside it if another job has its name.
@@ -57,8 +60,9 @@ std::filesystem::path GetNotesOfJob(const std::filesystem::path& transcript);
 /// of the jobs they make room for the new ones (`PutFilesAside`).
 std::filesystem::path FindPlaceForNotes(const std::filesystem::path& transcript);
 
-/// Where the text of notes is.
-std::filesystem::path GetTranscriptOf(const std::filesystem::path& notes);
+/// Where the text of notes is, or of a file that users may keep in another folder.
+std::filesystem::path GetTranscriptOf(const std::filesystem::path& notes,
+                                      std::string_view folder = "NOT");
 /// Where it belongs if there is none yet: that of notes from elsewhere among the jobs.
 std::filesystem::path FindPlaceForText(const std::filesystem::path& notes);
 

@@ -125,6 +125,22 @@ fs::path FindColleaguesLog(const fs::path& transcript, const TranscriptData& dat
   return {};
 }
 
+/// Reads a transcript once more if somebody has saved it since. What he had logged until then is
+/// only in the file now.
+bool ReadSavedSince(const fs::path& transcript, TranscriptData& data) {
+  TranscriptData present;
+  std::string file;
+  if (!ReadTranscriptInfo(transcript, present) ||
+      present.info[DocInfoKey::kSaveId] == data.info[DocInfoKey::kSaveId]) {
+    return false;
+  }
+  present = {};
+  present.header = data.header;
+  if (!ReadWholeFile(transcript, file) || !ReadTranscript(file, present)) return false;
+  data = std::move(present);
+  return true;
+}
+
 /// Makes the log that a transcript had under another name its own, if the user agrees.
 bool AdoptLeftLog(const fs::path& transcript, const ChangeLog& own, const TranscriptData& data) {
   for (const auto& [file, before] : FindLeftLogs(transcript, data)) {
@@ -147,12 +163,19 @@ bool TakeUpLoggedWork(const fs::path& transcript, TranscriptData& data) {
          (AdoptLeftLog(transcript, log, data) && Replay(transcript, log, data));
 }
 
+bool ReadOwnLog(const fs::path& transcript, TranscriptData& data) {
+  const ChangeLog log(ChangeLog::PathFor(transcript));
+  return log.Replay(data).applied > 0 ||
+         (ReadSavedSince(transcript, data) && ReadOwnLog(transcript, data));
+}
+
 bool ReadLoggedWork(const fs::path& transcript, TranscriptData& data) {
-  const ChangeLog own(ChangeLog::PathFor(transcript));
-  if (own.Exists()) return own.Replay(data).applied > 0;
+  if (ReadOwnLog(transcript, data)) return true;
+  if (ChangeLog(ChangeLog::PathFor(transcript)).Exists()) return false;
   const std::vector<LeftLog> left = FindLeftLogs(transcript, data);
   const fs::path log = left.empty() ? FindColleaguesLog(transcript, data) : left.front().file;
-  return !log.empty() && ChangeLog(log).Replay(data).applied > 0;
+  return (!log.empty() && ChangeLog(log).Replay(data).applied > 0) ||
+         (ReadSavedSince(transcript, data) && ReadLoggedWork(transcript, data));
 }
 
 bool WasTakenAway(const fs::path& transcript) {

@@ -14,8 +14,12 @@ namespace quorvex {
 bool TakeUpLoggedWork(const std::filesystem::path& transcript, TranscriptData& data);
 
 /// The same for whoever only looks at the transcript: asks nothing and leaves the log as it is.
-/// That of a colleague who is writing there is found beside the transcript.
+/// That of a colleague who is writing there is found beside the transcript. What she has saved
+/// since `data` was read is in it, too.
 bool ReadLoggedWork(const std::filesystem::path& transcript, TranscriptData& data);
+
+/// The same, with no other log than the transcript's own.
+bool ReadOwnLog(const std::filesystem::path& transcript, TranscriptData& data);
 
 /// Whether a transcript was taken away before all of it was saved: its change log is still there,
 /// and no transcript beside it is the same under another name.

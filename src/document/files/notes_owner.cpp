@@ -90,6 +90,20 @@ bool AreNotesOfAnother(const fs::path& notes, const fs::path& transcript) {
   return !written.empty() && !AreSame(noted, written);
 }
 
+bool WasRecordedElsewhere(const fs::path& notes, const CEngDoc& copy) {
+  constexpr int kFewest = 5;  // in a row; rules may have changed one or two
+  const Strokes noted = GetStrokesOfNotes(notes);
+  int missing = 0;
+  for (const CParagraph* at = &copy.GetFirstParagraph(); at && !noted.empty(); at = at->Next()) {
+    for (const ParagraphUnit& stroke : at->units().all()) {
+      if (ShownElapsed(stroke.milliseconds) == 0 || stroke.keys == StenoKeys()) continue;
+      missing = noted.contains(IdentifyStroke(stroke)) ? 0 : missing + 1;
+      if (missing == kFewest) return true;
+    }
+  }
+  return false;
+}
+
 bool WereWrittenLive(const fs::path& notes) {
   return std::ranges::any_of(ReadNotes(notes), [](const TimedStroke& stroke) {
     return (stroke.stroke.flags & kReadIn) == 0;

@@ -14,6 +14,10 @@ bool AreNotesOf(const std::filesystem::path& notes, const CEngDoc& transcript);
 /// Whether both have strokes, and these are different ones.
 bool AreNotesOfAnother(const std::filesystem::path& notes, const std::filesystem::path& transcript);
 
+/// Whether the notes of a job lack strokes that have been recorded in this copy of it: a colleague
+/// has gone on elsewhere, and the sound is there.
+bool WasRecordedElsewhere(const std::filesystem::path& notes, const CEngDoc& copy);
+
 /// Whether a job was written there, and not only read from a machine for one that may be yet to
 /// come.
 bool WereWrittenLive(const std::filesystem::path& notes);

@@ -73,12 +73,12 @@ StrokeCopier::StrokeCopier(const CEngDoc& target, bool has_other_sound)
 ParagraphUnit StrokeCopier::Copy(ParagraphUnit stroke) const {
   if (!has_other_sound_) return stroke;
   const auto own = places_.find(IdentifyStroke(stroke));
-  stroke.milliseconds = own == places_.end() ? kNoSound : own->second;
+  stroke.milliseconds = own == places_.end() ? LeaveSound(stroke.milliseconds) : own->second;
   return stroke;
 }
 
 ParagraphTime StrokeCopier::Copy(const ParagraphTime& begin) const {
-  return {begin.time, has_other_sound_ ? kNoSound : begin.elapsed};
+  return {begin.time, has_other_sound_ ? LeaveSound(begin.elapsed) : begin.elapsed};
 }
 
 void StrokeCopier::CopyAll(const CParagraph& from, CParagraph& to) const {

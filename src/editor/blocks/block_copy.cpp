@@ -8,6 +8,8 @@
 #include "document/editing/change_scope.h"
 #include "document/editing/index_marks.h"
 #include "document/editing/insert_document.h"
+#include "document/files/job_files.h"
+#include "document/files/notes_owner.h"
 #include "document/job/marks_of_strokes.h"
 #include "document/job/source_entries.h"
 #include "document/model/copied_paragraph.h"
@@ -118,7 +120,7 @@ std::vector<ParagraphContent> CopyParts(const TextBlock& block) {
 /// and plays them if the block becomes a file.
 void NoteRecording(const CEngDoc& source, CEngDoc& target) {
   if (source.GetPath().empty()) return;
-  target.SetUserData(u"WAV", StdStringToWString(PathText(FindRecording(source))));
+  target.SetUserData(kOthersRecording, StdStringToWString(PathText(FindRecording(source))));
 }
 
 }  // namespace
@@ -138,6 +140,17 @@ std::unique_ptr<CEngDoc> MakeTranscriptOf(const TextBlock& block) {
   copy->Get<SourceEntries>().Add(GetSourceEntries(source));
   if (HoldsTextOffAir(block.start(), block.end())) copy->SetUserData(kOffAirData, u"1");
   return copy;
+}
+
+bool HasOtherSound(const CEngDoc& source, const CEngDoc& target) {
+  const std::filesystem::path recording = FindRecording(target);
+  if (FindRecording(source) != recording) return true;
+  // A colleague's copy of the job finds what was recorded here by its name.
+  const bool is_copy =
+      source.GetPath() != target.GetPath() &&
+      source.GetInfoString(DocInfoKey::kDateTime) == target.GetInfoString(DocInfoKey::kDateTime);
+  return is_copy &&
+         WasRecordedElsewhere(GetNotesOfJob(GetTranscriptOf(recording, "WAVREC")), source);
 }
 
 void AppendTranscript(const CEngDoc& source, CEngDoc& target, bool has_other_sound) {

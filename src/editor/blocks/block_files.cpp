@@ -1,6 +1,5 @@
 #include "editor/blocks/block_files.h"
 
-#include "audio/files/recording_names.h"
 #include "core/files/file_prompts.h"
 #include "core/files/paths.h"
 #include "core/prompts.h"
@@ -73,13 +72,13 @@ bool AppendToOpen(const CEngDoc& block, CEngDoc& target, bool has_other_sound) {
 
 bool AppendToFile(const CEngDoc& block, const fs::path& file) {
   if (const auto open = DocumentRegistry::Get().transcripts.FindOpen(file)) {
-    return AppendToOpen(block, *open, FindRecording(*open) != FindRecording(block));
+    return AppendToOpen(block, *open, HasOtherSound(block, *open));
   }
   CEngDoc target;
   if (!OnOpenDocument(target, file)) return false;
   if (target.IsSavingDisabled()) return false;
   AddLastWords(target);
-  AppendTranscript(block, target, FindRecording(target) != FindRecording(block));
+  AppendTranscript(block, target, HasOtherSound(block, target));
   NumberSave(target);
   return WriteTranscript(target, target.GetPath());
 }
@@ -127,7 +126,7 @@ void ReadBlock(EditSession& edit, const fs::path& file) {
     }
   }
   InsertTranscript(edit, [&](CDocHandle& at, InsertOptions options) {
-    options.has_other_sound = source && FindRecording(*source) != FindRecording(edit.document());
+    options.has_other_sound = source && HasOtherSound(*source, edit.document());
     return InsertDocument(at, file, options, source);
   });
   CloseAfterReading(source);

@@ -4,7 +4,6 @@
 #include <iterator>
 #include <utility>
 
-#include "audio/files/recording_names.h"
 #include "core/text/chars.h"
 #include "document/document_registry.h"
 #include "document/editing/index_marks.h"
@@ -244,8 +243,8 @@ void PasteBlock(EditSession& edit, const ClipboardBlock& block) {
     if (is_from_here && !TakeFromOthers(edit, copied)) return edit.window().Beep();
     InsertTranscript(edit, [&copied](CDocHandle& at, InsertOptions options) {
       options.whole_paragraphs = !copied.GetUserData(kWholeParagraphs).empty();
-      options.has_other_sound = FindRecording(copied) != FindRecording(at.GetDocument());
       options.has_own_letters = HasLettersOf(at.GetDocument(), copied);
+      options.has_other_sound = !options.has_own_letters && HasOtherSound(copied, at.GetDocument());
       return InsertParagraphs(at, copied, options);
     });
   } else if (!block.text.empty()) {

@@ -42,7 +42,7 @@ struct LastCorrection {
 
 /// Whether the words come from another job, whose dictation lies elsewhere.
 bool IsOfOtherJob(const Translation& words) {
-  return words.paragraph->GetStrokeUnit(words.strokes.first).milliseconds == kNoSound;
+  return !HasSound(words.paragraph->GetStrokeUnit(words.strokes.first).milliseconds);
 }
 
 std::int32_t TimeOf(const Translation& translation, int stroke) {

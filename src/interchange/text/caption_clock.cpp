@@ -12,7 +12,7 @@ namespace {
 /// The last paragraph with sound, or the start of the text.
 CDocHandle FindLastSound(CEngDoc& document) {
   const auto has_sound = [](const ParagraphUnit& stroke) {
-    return stroke.time != StrokeTime() && stroke.milliseconds != kNoSound;
+    return stroke.time != StrokeTime() && HasSound(stroke.milliseconds);
   };
   CParagraph* at = &document.GetLastParagraph();
   while (at->Previous() && std::ranges::none_of(at->units().all(), has_sound)) at = at->Previous();
@@ -34,7 +34,7 @@ ParagraphTime CaptionClock::FollowTimeOfDay(const CDocHandle& at, ParagraphTime 
 
 std::int64_t CaptionClock::Read(const CDocHandle& at) {
   ParagraphTime now = at.GetTime();
-  if (now.elapsed == kNoSound) now = FollowTimeOfDay(at, now);
+  if (!HasSound(now.elapsed)) now = FollowTimeOfDay(at, now);
   if (now.time == StrokeTime()) now = last_;  // nobody has said this text
   const auto show = [&](const ParagraphTime& time) {
     return shows_ == Shows::kTimeOfDay ? TimeBytesToMs(time.time) : time.elapsed;

@@ -88,23 +88,6 @@ std::vector<fs::path> ListWorkFiles() {
   return files;
 }
 
-std::vector<fs::path> ListFoldersOfJobs() {
-  constexpr int kDeepest = 3;
-  const fs::path jobs = GetUserSet().ResolveFolder("JOB");
-  std::set<fs::path> folders;
-  std::error_code error;
-  fs::recursive_directory_iterator entry(jobs, fs::directory_options::skip_permission_denied,
-                                         error);
-  for (; !error && entry != fs::recursive_directory_iterator(); entry.increment(error)) {
-    const bool is_hidden = entry->path().filename().native()[0] == '.';  // such as a disk's trash
-    if (is_hidden || entry.depth() == kDeepest) entry.disable_recursion_pending();
-    if (entry.depth() > 0 && HasExtension(entry->path(), "qvx")) {
-      folders.insert(entry->path().parent_path());
-    }
-  }
-  return {folders.begin(), folders.end()};
-}
-
 std::vector<fs::path> ListFinishedFiles(const fs::path& folder) {
   std::vector<fs::path> files = FindFiles(folder, "*.*");
   std::erase_if(files, [](const fs::path& file) { return file.filename().native()[0] == '.'; });

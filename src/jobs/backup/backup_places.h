@@ -38,9 +38,6 @@ std::string_view GetWorkFolder(const std::filesystem::path& file);
 /// What is in the job folder, with the files of jobs that are kept apart, but for the main
 /// dictionary and the journals of dictionaries.
 std::vector<std::filesystem::path> ListWorkFiles();
-/// Folders within the job folder that hold transcripts, as for a case each. Their files are no work
-/// files.
-std::vector<std::filesystem::path> ListFoldersOfJobs();
 /// All files of a folder but the hidden ones: locks, change logs and halves of files that are being
 /// written, or were when the program was stopped.
 std::vector<std::filesystem::path> ListFinishedFiles(const std::filesystem::path& folder);

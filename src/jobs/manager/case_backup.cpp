@@ -36,7 +36,7 @@ fs::path MakeFolderInBackup(const fs::path& backup, const fs::path& jobs) {
 }
 
 void OfferBackupOfCases(const fs::path& backup, std::string& excluded, FileReleaser& release) {
-  std::vector<fs::path> folders = ListFoldersOfJobs();
+  std::vector<fs::path> folders = ListFoldersOfCases();
   std::erase_if(folders, [&](const fs::path& folder) { return IsSameFile(folder, backup); });
   std::vector<std::string> names;
   for (const fs::path& folder : folders) names.push_back(PathText(GetCaseOf(folder)));

@@ -112,6 +112,7 @@ bool DeleteJobFiles(std::vector<fs::path> files, int warning, FileReleaser& rele
   if (files.empty()) return false;
   files = AddFilesApart(files);
   KeepListedDictionaries(files);
+  KeepNamedRecordings(files);
   if (files.empty()) return false;
   const bool to_trash = HasTrash(files.front().parent_path());
   const int question = to_trash ? str::kMoveToRecycleBin : str::kDeletePermanently;

@@ -182,6 +182,8 @@ void CopyMoveFiles(std::vector<fs::path> files, bool move, Destination destinati
   if (move) {
     KeepUsersFiles(files);
     KeepListedDictionaries(files);
+    // Among the jobs, a recording is found wherever it lies.
+    if (!IsJob(destination.folder / "job.qvx")) KeepNamedRecordings(files);
   }
   if (files.empty() || (move && IsOwnFolder(files, destination))) return;
   for (const fs::path& file : files) {

@@ -1,10 +1,16 @@
 #include "jobs/manager/shared_files.h"
 
 #include <algorithm>
+#include <iterator>
 #include <set>
 #include <utility>
 
+#include "audio/files/recording_names.h"
 #include "core/files/paths.h"
+#include "core/text/code_page.h"
+#include "document/document_registry.h"
+#include "document/files/job_files.h"
+#include "document/files/saving.h"
 #include "document/files/transcript_file.h"
 #include "document/job/job_dictionaries.h"
 #include "jobs/backup/backup_places.h"
@@ -48,6 +54,63 @@ std::vector<fs::path> ListDictionaries(const std::vector<fs::path>& transcripts)
   return files;
 }
 
+/// The transcripts that stay, in whatever case.
+std::vector<fs::path> ListStaying(const std::vector<fs::path>& files) {
+  std::vector<fs::path> folders = ListFoldersOfCases();
+  folders.push_back(GetUserSet().ResolveFolder("JOB"));
+  std::vector<fs::path> staying;
+  for (const fs::path& folder : folders) {
+    std::ranges::move(FindFiles(folder, "*.qvx"), std::back_inserter(staying));
+  }
+  std::erase_if(staying, [&](const fs::path& transcript) {
+    return std::ranges::any_of(files,
+                               [&](const fs::path& file) { return IsSameFile(file, transcript); });
+  });
+  return staying;
+}
+
+/// Jobs whose texts go.
+struct GoingJobs {
+  std::set<std::u16string> names;
+  std::set<std::u16string> created;
+
+  explicit GoingJobs(const std::vector<fs::path>& files) {
+    for (const fs::path& file : files) {
+      if (!JobFileName::Of(file).Is("QVX")) continue;
+      names.insert(JobKey(JobFileName::Of(file).job));
+      created.insert(ReadCreation(file).value_or(u""));
+    }
+  }
+  bool Have(const fs::path& file) const {
+    return names.contains(JobKey(JobFileName::Of(file).job));
+  }
+  /// Whether a transcript may need one of their recordings: it is a part of the job, or names that.
+  bool HaveSoundOf(const fs::path& transcript, TranscriptData& data) const {
+    const auto is_named = [&](std::u16string_view key) {
+      const auto named = data.header.user_data.find(std::u16string(key));
+      return named != data.header.user_data.end() && !named->second.empty() &&
+             (created.contains(data.info[DocInfoKey::kDateTime]) ||
+              Have(StoredPath(WStringToStdString(named->second))));
+    };
+    return Have(transcript) || is_named(kOthersRecording) || is_named(kEarlierRecording);
+  }
+};
+
+/// The recordings of a transcript that stays. It names their present places from now on: without
+/// the text of their job, it would no longer find those that were renamed or moved.
+std::vector<fs::path> KeepRecordingsOf(const fs::path& transcript, TranscriptData data) {
+  CEngDoc head;
+  LoadHeaderSnapshot(head, std::move(data));
+  head.SetPath(transcript);
+  if (NamePresentPlaces(head)) {
+    auto& transcripts = DocumentRegistry::Get().transcripts;
+    auto open = transcripts.Open(transcript);
+    if (open && NamePresentPlaces(*open)) open->Get<Saving>().Finish(false);
+    if (open) transcripts.Close(open);
+  }
+  return ListRecordings(head);
+}
+
 void TellOf(const MissingFiles& kept) {
   if (!kept.empty()) kept.Tell(str::kSharedFilesStay);
 }
@@ -68,12 +131,7 @@ void KeepUsersFiles(std::vector<fs::path>& files) {
 void KeepListedDictionaries(std::vector<fs::path>& files) {
   const auto is_dictionary = [](const fs::path& file) { return JobFileName::Of(file).Is("DIX"); };
   if (std::ranges::none_of(files, is_dictionary)) return;
-  std::vector<fs::path> staying = FindFiles(GetUserSet().ResolveFolder("JOB"), "*.qvx");
-  std::erase_if(staying, [&](const fs::path& transcript) {
-    return std::ranges::any_of(files,
-                               [&](const fs::path& file) { return IsSameFile(file, transcript); });
-  });
-  const std::vector<fs::path> listed = ListDictionaries(staying);
+  const std::vector<fs::path> listed = ListDictionaries(ListStaying(files));
   std::set<std::u16string> names;
   for (const DictionaryChoice& of_new_jobs : GetUserSet().settings.edit.dictionaries) {
     names.insert(JobKey(PathText(StoredPath(of_new_jobs.name).stem())));
@@ -85,6 +143,30 @@ void KeepListedDictionaries(std::vector<fs::path>& files) {
         is_dictionary(file) &&
         (names.contains(JobKey(JobFileName::Of(file).title())) || std::ranges::any_of(listed, is));
     if (stays) kept.Add(file, str::kIsListedByAnotherJob);
+    return stays;
+  });
+  TellOf(kept);
+}
+
+void KeepNamedRecordings(std::vector<fs::path>& files) {
+  const GoingJobs jobs(files);
+  // Whoever deletes a recording alone wants that.
+  const auto goes_with_text = [&](const fs::path& file) {
+    return JobFileName::Of(file).Is("WAV") && jobs.Have(file);
+  };
+  if (std::ranges::none_of(files, goes_with_text)) return;
+  std::set<fs::path> needed;
+  for (const fs::path& transcript : ListStaying(files)) {
+    TranscriptData data;
+    if (!ReadTranscriptHeader(transcript, data) || !jobs.HaveSoundOf(transcript, data)) continue;
+    for (const fs::path& recording : KeepRecordingsOf(transcript, std::move(data))) {
+      for (int i = 0; i < kAudioChannels; ++i) needed.insert(ChannelFileName(recording, i));
+    }
+  }
+  MissingFiles kept;
+  std::erase_if(files, [&](const fs::path& file) {
+    const bool stays = goes_with_text(file) && needed.contains(file);
+    if (stays) kept.Add(file, str::kIsHeardInAnotherJob);
     return stays;
   });
   TellOf(kept);

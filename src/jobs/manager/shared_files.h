@@ -14,4 +14,8 @@ void KeepUsersFiles(std::vector<std::filesystem::path>& files);
 /// files, or that new jobs get.
 void KeepListedDictionaries(std::vector<std::filesystem::path>& files);
 
+/// The same for the recordings of jobs whose texts are among the files, if a separated volume, an
+/// excerpt or another part stays that has its sound there.
+void KeepNamedRecordings(std::vector<std::filesystem::path>& files);
+
 }  // namespace quorvex

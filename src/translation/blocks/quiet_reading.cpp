@@ -29,9 +29,7 @@ std::shared_ptr<CEngDoc> Read(const std::filesystem::path& path,
 }  // namespace
 
 std::shared_ptr<CEngDoc> ReadQuietly(const std::filesystem::path& path) {
-  return Read(path, [](const std::filesystem::path& transcript, TranscriptData& data) {
-    return ChangeLog(ChangeLog::PathFor(transcript)).Replay(data).applied > 0;
-  });
+  return Read(path, ReadOwnLog);
 }
 
 std::shared_ptr<CEngDoc> ReadJobQuietly(const std::filesystem::path& path) {

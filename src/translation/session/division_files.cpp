@@ -5,6 +5,7 @@
 #include <fstream>
 #include <utility>
 
+#include "audio/files/recording_names.h"
 #include "audio/files/wave_head.h"
 #include "core/files/files.h"
 #include "core/files/paths.h"
@@ -54,7 +55,9 @@ TranscriptData TakeStretch(const CDocHandle& start, const CDocHandle& end) {
     return item.first >= DocInfoKey::kTimeEdited && item.first != DocInfoKey::kVoice &&
            item.first != DocInfoKey::kCreateVersion;
   });
-  data.header.user_data.erase(u"WAV");
+  for (const std::u16string_view name : {kOthersRecording, kEarlierRecording}) {
+    data.header.user_data.erase(std::u16string(name));
+  }
 
   for (const CParagraph* at = &start.GetParagraph(); at != nullptr; at = at->Next()) {
     const bool is_first = at == &start.GetParagraph();

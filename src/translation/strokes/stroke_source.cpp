@@ -327,7 +327,7 @@ std::string StrokeSource::AddToNotesOfJob() {
   const bool is_live = request_.mode == TranslationMode::kRealtime;
   std::vector<TimedStroke> strokes =
       LeaveOut(left_out_, notes_->ReadStrokes(0, is_live ? 0 : next_note_));
-  for (TimedStroke& stroke : strokes) LeaveSound(stroke);
+  for (TimedStroke& stroke : strokes) LeaveOtherSound(stroke);
   OpenDocuments<CNoteDoc>& open = DocumentRegistry::Get().notes;
   auto notes = strokes.empty() ? nullptr : open.Open(GetNotesOfJob(document_.GetPath()));
   if (!notes) return {};  // the user has been told why
@@ -574,7 +574,7 @@ std::optional<TimedStroke> StrokeSource::GetNextNote() const {
   if (CountUnread() == 0) return {};
   std::optional<TimedStroke> note = ReadNote(*notes_, next_note_);
   if (note && IsLeftOut(next_note_ - 1)) note->stroke.flags |= kBeginsSitting;
-  if (note) LeaveSound(*note);
+  if (note) LeaveOtherSound(*note);
   return note;
 }
 

@@ -158,8 +158,8 @@ class StrokeSource {
   ReplayControl* replay() const;
   bool HasNotesOfJob() const;
   /// Strokes of another job have no place in this one's recording.
-  void LeaveSound(TimedStroke& stroke) const {
-    if (has_other_sound_) stroke.milliseconds = kNoSound;
+  void LeaveOtherSound(TimedStroke& stroke) const {
+    if (has_other_sound_) stroke.milliseconds = LeaveSound(stroke.milliseconds);
   }
   void ReadAirMarks();
   void PassTranslated();

@@ -1,5 +1,8 @@
 #include "windows/audio/program_audio.h"
 
+#include <QApplication>
+#include <utility>
+
 #include "audio/transcript/shared_audio.h"
 #include "core/prompts.h"
 #include "core/resources.h"
@@ -60,6 +63,7 @@ void ProgramAudio::StopPlaybackOf(const std::filesystem::path& transcript) {
 }
 
 void ProgramAudio::Look() {
+  KeepKeyboard();
   if (PumpRest::IsOn()) return;
   FollowPlayback();
   StreamNewAudio();
@@ -67,6 +71,16 @@ void ProgramAudio::Look() {
   // box is open.
   QMetaObject::invokeMethod(
       &timer_, [this] { ShowAlerts(); }, Qt::QueuedConnection);
+}
+
+/// A video opens a window of another program, but whoever watches it types here.
+void ProgramAudio::KeepKeyboard() {
+  if (QWidget* const active = QApplication::activeWindow()) {
+    has_keyboard_ = active;
+  } else if (const auto before = std::exchange(has_keyboard_, nullptr);
+             before && audio.MayVideoHaveTakenKeyboard()) {
+    before->activateWindow();
+  }
 }
 
 void ProgramAudio::FollowPlayback() {

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <QPointer>
 #include <QTimer>
+#include <QWidget>
 
 #include "audio/mm_thread.h"
 #include "editor/listening/listening.h"
@@ -44,6 +46,7 @@ class ProgramAudio final : public SessionRecorder, public SessionAudio {
 
  private:
   void Look();
+  void KeepKeyboard();
   void FollowPlayback();
   void StreamNewAudio();
   void ShowAlerts();
@@ -52,6 +55,7 @@ class ProgramAudio final : public SessionRecorder, public SessionAudio {
   CMainFrame& frame_;
   Notices notices_;
   QTimer timer_;
+  QPointer<QWidget> has_keyboard_;
   bool shows_alert_ = false;
 };
 

@@ -28,7 +28,7 @@ class CTCDlg : public CDialogExt {
   void Capture(CEngDoc& document, const CMMThread& audio);
 
   ParagraphTime time_;
-  std::optional<StrokeTime> silent_since_;  ///< see `TimeShift`
+  std::optional<ParagraphTime> silent_since_;  ///< see `TimeShift`
 };
 
 /// Runs the dialog and changes the transcript in one undo step.

@@ -39,9 +39,9 @@ CTCSetDlg::CTCSetDlg(PageLayout& layout, std::vector<FontEntry>& fonts, const CM
                      StepTimecode(*offset, *offset, delta);
                      StoreValues();
                    }));
-  EnableControl(kSync, cursor && audio.GetPlayPosition());
+  EnableControl(kSync, cursor && audio.EstimatePlayPosition());
   OnClick(kSync, [this, &layout, &audio, stamp = cursor ? GetAudioStamp(*cursor) : 0] {
-    layout.timecode_offset = AtMostADay(audio.GetPlayPosition().value_or(stamp) - stamp);
+    layout.timecode_offset = AtMostADay(audio.EstimatePlayPosition().value_or(stamp) - stamp);
     ShowValues();
   });
   OnClick(kFont, [this, &layout, &fonts] {
