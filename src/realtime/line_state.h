@@ -20,6 +20,7 @@ struct LineState {
   bool has_words = false;  ///< running text stands on the line that `column` counts
   bool in_word = false;    ///< within a word that has waited for its distance already
   bool is_broken_here = false;  ///< a line of the page has ended where this output breaks none
+  bool is_row_earlier = false;  ///< the row has words from before a crash or a break
   bool is_styled = false;    ///< a code that takes a column has to end the style of its last word
   bool is_by_line = false;   ///< of the last paragraph: its label has to be read without words
   bool row_pending = false;  ///< a caption row has to be begun before the next text

@@ -134,6 +134,7 @@ void COutReal::HandleEvent(OutputEvent event, std::string_view text) {
       blanked_ = FollowsText() && !said_.IsInWord();
       // Viewers are corrected in what they have of a job, though they are off.
       lacks_start_ = !switch_.is_on();
+      line_.is_row_earlier = settings_.force_margins && !ShowsCaptions() && FollowsText();
       return lacks_start_ && !(TakesRefreshes() && FollowsText()) ? void() : Reset();
     case OutputEvent::kWord:
       next_place_.reset();

@@ -172,8 +172,9 @@ void COutReal::EndLine(std::string_view end) {
   if (end == line_end::kParagraph && GoesOnInLine()) {
     return line_.line_ends.push_back(LineState::kSameLine);
   }
+  const bool is_earlier = std::exchange(line_.is_row_earlier, false);
   // A refresh has the lines of the page, which viewers look for by their records.
-  if (settings_.force_margins && !line_before_refresh_ && end != line_end::kScript) {
+  if (settings_.force_margins && !is_earlier && !line_before_refresh_ && end != line_end::kScript) {
     line_.is_broken_here = end == line_end::kInside;
     const bool needs_blank = !line_.is_broken_here && !line_.word.ends_with(' ');
     if (needs_blank) {
@@ -208,6 +209,7 @@ void COutReal::EndLine(std::string_view end) {
   if (settings_.force_margins) {
     line_.column = settings_.left_margin;
     line_.has_words = false;
+    line_.is_row_free = is_earlier;
   }
   if (settings_.header.empty() || !SendsHeader()) return;
   if (settings_.connection_type == kTcp) {

@@ -174,10 +174,12 @@ bool COutReal::IsTextAbove(std::string_view text) const {
 }
 
 /// Whether the text is a mark that would stand alone: the words that were taken back in front of it
-/// are still to be read, and have theirs.
+/// are still to be read, and have theirs, or its word is on the row above, which no backspace
+/// reaches.
 bool COutReal::IsMarkAbove(std::string_view text) const {
   if (text.size() != 1 || !IsMarkOfWord(text.front()) || LacksHalfWord()) return false;
   if (!settings_.allow_backspaces) return !line_.HoldsLetters() && said_.TakesNoMark();
+  if (line_.is_row_free && line_.word.empty() && !ShowsCaptions() && !TakesRefreshes()) return true;
   return !line_.left_above.empty() && IsMarkOfWord(line_.left_above.back());
 }
 

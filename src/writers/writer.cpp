@@ -26,6 +26,9 @@ using std::chrono::milliseconds;
 constexpr milliseconds kPortAttempts{500};
 /// What comes so soon after a machine had no more is live.
 constexpr std::chrono::seconds kLiveInterval{1};
+/// Some machines send their strokes unasked. Only their silence to the next request shows that the
+/// cable is out.
+constexpr std::chrono::seconds kUnnoticed{1};
 /// Longer than a stroke is on its way from a machine that can't be asked for it.
 constexpr milliseconds kOnTheWay{100};
 
@@ -286,6 +289,8 @@ void CWriter::SetCaughtUp(std::chrono::steady_clock::time_point asked) {
   {
     std::lock_guard lock(mutex_);
     caught_up_ = Clock::Get().Steady();
+    const bool is_asked = asked != std::chrono::steady_clock::time_point();
+    touched_at_ = is_asked ? asked : *caught_up_ - kUnnoticed;
     complete_at_ = std::max(complete_at_, asked);
   }
   EndReturn();
@@ -385,7 +390,7 @@ std::optional<bool> CWriter::IsNextKept() const {
 
 std::optional<std::chrono::steady_clock::time_point> CWriter::FindLastTouch() const {
   std::lock_guard lock(mutex_);
-  return queue_.empty() ? caught_up_ : std::nullopt;
+  return queue_.empty() && caught_up_ ? std::optional(touched_at_) : std::nullopt;
 }
 
 std::chrono::steady_clock::duration CWriter::GetUnheardTime() const {

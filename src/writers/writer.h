@@ -121,7 +121,8 @@ class CWriter {
   std::int64_t older() const { return older_; }
   /// Whether the machine has kept that stroke while it wasn't heard. Nothing while none is queued.
   std::optional<bool> IsNextKept() const;
-  /// When the machine had no more strokes. Nothing while some are on their way here, as it seems.
+  /// When the machine was certainly heard and had no more strokes. Nothing while some are on their
+  /// way here, as it seems.
   std::optional<std::chrono::steady_clock::time_point> FindLastTouch() const;
   /// The number of the first stroke that was written since the machine answered. Nothing while that
   /// isn't known.
@@ -303,6 +304,7 @@ class CWriter {
   RisingTime rising_time_;
   std::optional<std::int64_t> next_stroke_number_;
   std::optional<std::chrono::steady_clock::time_point> caught_up_;  ///< the machine had no more
+  std::chrono::steady_clock::time_point touched_at_;                ///< see `FindLastTouch`
   std::chrono::steady_clock::time_point complete_at_;             ///< all that it had then has come
   std::optional<std::chrono::steady_clock::time_point> ended_;    ///< see `AwaitLast`
   std::int64_t held_ = std::numeric_limits<std::int64_t>::max();  ///< see `SetHeld`

@@ -1294,6 +1294,50 @@ TEST_P(KeptStrokes, OutliveCrashesAndPulledCables) {
   EXPECT_TRUE(AllIsOnRecord());
 }
 
+/// The whole computer stands still, while people go on writing.
+class StoppingClock : public Clock {
+ public:
+  std::chrono::steady_clock::time_point Steady() const override {
+    const std::lock_guard lock(mutex_);
+    return FastClock::Get().Steady() + stood_;
+  }
+  void Stop(std::chrono::seconds time, const std::function<void()>& meanwhile) {
+    const std::lock_guard lock(mutex_);
+    std::this_thread::sleep_for(20ms);
+    meanwhile();
+    std::this_thread::sleep_for(20ms);
+    stood_ += time;
+  }
+
+ private:
+  mutable std::mutex mutex_;
+  std::chrono::steady_clock::duration stood_{};
+};
+
+TEST_P(KeptStrokes, ReachEverybodyThoughTheComputerStoodStill) {
+  StoppingClock clock;
+  const Clock::Replacement stopping(clock);
+  LetAttorneyRead();
+  const auto write = [&] { machine.press(KeysAt(EncodeStenoText(kStandardLayout, "KAT"), 0)); };
+  WriteForNobody(1);
+  Begin();
+  ASSERT_TRUE(IsReady());
+  int words = 0;
+  for (auto pause = 300ms; pause < 1500ms; pause += 300ms) {
+    road.session()->SetSendingOutput(false);
+    Wait(1s);
+    road.session()->SetSendingOutput(true);
+    Wait(pause);
+    clock.Stop(7s, [&] {
+      for (int i = 0; i < 3; ++i) write();
+    });
+    words += 3;
+    ASSERT_TRUE(Pump([&] { return road.session()->notes()->GetStrokeCount() == words; }));
+    EXPECT_EQ(road.session()->CountKeptOverSwitching(), 0) << pause.count();
+  }
+  EndAndFreePort();
+}
+
 std::string NameOf(const testing::TestParamInfo<int>& type) {
   return "Writer" + std::to_string(type.param);
 }
@@ -1403,6 +1447,81 @@ TEST_P(KeptStrokesOfABreak, GoToNobodyWhoWasOffMeanwhile) {
 }
 
 INSTANTIATE_TEST_SUITE_P(, KeptStrokesOfABreak, testing::Values(kStentura, kPassport), NameOf);
+
+using TeamsDay = KeptStrokes;
+
+/// People relieve each other at machines of all kinds, cables are pulled, the computer stands still
+/// and the program dies. Each stroke is on record once, and nobody misses a word.
+TEST_P(TeamsDay, ReachesEverybodyWhoeverTakesOver) {
+  static constexpr int kKinds[] = {kStentura, kStenoram, kUsbWriter, kPassport};
+  StoppingClock clock;
+  const Clock::Replacement stopping(clock);
+  attorney.Connect(road.user);
+  road.host.live_outputs = attorney.outputs();
+  TranslationSettings& settings = road.user.settings.translation;
+  for (const unsigned seed : RandomSeeds(1, 1)) {
+    std::mt19937 random(seed);
+    const auto pick = [&](int below) { return static_cast<int>(random() % below); };
+    std::map<int, Machine> left;
+    int kind = GetParam();
+    const auto choose_kind = [&](int type) {
+      settings.current_writer = kind = type;
+      settings.writer_realtime_device = type == kUsbWriter ? 1 : 0;
+    };
+    choose_kind(kind);
+    machine = {};
+    machine = MakeMachine(kind, road.folder / "port");
+    WriteForNobody(1);
+    BeginNewJob();
+    ASSERT_TRUE(IsReady());
+    Write(5);  // fewer don't tell machines apart
+    ASSERT_TRUE(AllIsOnRecord());
+    std::string story = "round " + std::to_string(seed) + ":";
+    for (int step = 0; step < 8; ++step) {
+      enum { kCable, kStandstill, kCrash, kRelief, kReliefByOtherKind, kCount };
+      const int what = pick(kCount);
+      const int next = what == kReliefByOtherKind ? kKinds[pick(std::ssize(kKinds))] : kind;
+      story += ' ' + std::to_string(what) + (next != kind ? "k" + std::to_string(next) : "");
+      SCOPED_TRACE(story);
+      if (what == kStandstill) {
+        clock.Stop(7s, [&] { Write(pick(5)); });
+      } else {
+        if (what == kCrash) road.Crash();
+        machine.unplug();
+        if (what >= kRelief) {
+          const Machine before = std::exchange(machine, {});
+          const bool is_back = left.contains(next) && pick(2) == 0;
+          machine = is_back ? left[next] : MakeMachine(next, road.folder / "port");
+          if (!is_back) machine.unplug();
+          left[kind] = before;
+        } else {
+          Write(pick(10));
+        }
+        Wait(3s);
+        machine.plug_in();
+        if (next != kind) {
+          choose_kind(next);
+          road.session()->ReopenWriter();
+        }
+        if (what == kCrash) Begin();
+      }
+      Wait(6s);
+      Write(1);
+      Wait(1s);
+      WriteQuickly(4 + pick(9));
+      ASSERT_TRUE(AllIsOnRecord());
+      EXPECT_EQ(road.session()->writer()->older(), 0);
+    }
+    Wait(3s);
+    EndAndFreePort();
+    std::string shown = JoinStrings(attorney.receiver.Page(), ' '), text = road.Text();
+    std::erase(shown, ' ');
+    std::erase_if(text, [](char c) { return c == ' ' || c == '|'; });
+    EXPECT_THAT(shown, testing::EndsWith(text)) << story;
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(, TeamsDay, testing::Values(kPassport), NameOf);
 
 /// The cable goes to another machine of the same kind and back, while the session goes on.
 struct SpareOfTheSameKind : KeptStrokes {
@@ -1586,6 +1705,37 @@ TEST_P(SpareOfTheSameKind, SendsNobodyWhatItHeldBefore) {
   EXPECT_THAT(ReadAttorneysLines(),
               testing::ElementsAre("Cat cat cat cat cat", "cat cat cat", "Cat cat cat cat cat",
                                    "cat cat", "cat", "Cat cat cat cat cat", "cat cat", "cat"));
+}
+
+/// Whoever takes over writes on a machine that is heard already.
+TEST_P(SpareOfTheSameKind, SendsWhatIsWrittenOnIt) {
+  ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
+  WriteQuickly(20);
+  enum Taking { kCable, kCrash, kSitting, kJob };
+  constexpr struct {
+    Taking over;
+    int held;
+  } kCases[] = {{kCable, 0}, {kCable, 3}, {kCable, 40}, {kSitting, 0}, {kCrash, 0}, {kJob, 0}};
+  for (const auto& [over, held] : kCases) {
+    SCOPED_TRACE(testing::Message() << over << " " << held);
+    if (over == kCrash) road.Crash();
+    if (over == kSitting || over == kJob) EndAndFreePort();
+    machine.unplug();
+    const Machine other = MakeMachine(GetParam(), road.folder / "port");
+    other.unplug();
+    machine = other;
+    Write(held);
+    ChangeTo(other);
+    if (over == kJob) BeginNewJob();
+    if (over == kSitting || over == kCrash) Begin();
+    const std::int64_t before = over == kCable ? road.session()->writer()->older() : 0;
+    Wait(6s);
+    Write(1);
+    Wait(1s);
+    WriteQuickly(10);
+    ASSERT_TRUE(AllIsOnRecord());
+    EXPECT_EQ(road.session()->writer()->older() - before, held);
+  }
 }
 
 /// The program dies while they come, and then the reporter goes off the record.

@@ -1378,6 +1378,7 @@ TEST_F(LiveOutputs, NewCaptionsKeepTheirWordsWhateverIsTakenBackBeforeItGoesOut)
   }
 }
 
+/// They may lack a mark: it would stand alone below the row that has its word.
 TEST_F(LiveOutputs, TerminalsKeepTheirWordsThoughTheyCantErasePastALine) {
   for (auto& format : road.user.settings.document.pgh_formats) {
     format.right = 30 * kTwipsPerColumn;
@@ -1391,7 +1392,8 @@ TEST_F(LiveOutputs, TerminalsKeepTheirWordsThoughTheyCantErasePastALine) {
   for (unsigned seed = 0; seed < runs && !HasFailure(); ++seed) {
     for (const auto& receiver : receivers) receiver->Take();
     const std::string written = WriteAtRandom(seed);
-    const std::string text = Letters(PageOf(road.document()), "");
+    std::string text = Letters(PageOf(road.document()), "");
+    std::erase_if(text, [](char c) { return c == '.' || c == '?'; });
     for (int i = 0; i < outputs.size(); ++i) {
       const std::string seen =
           Letters(ReadShownLines(outputs[i].settings(), receivers[i]->received), "");

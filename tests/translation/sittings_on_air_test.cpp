@@ -532,6 +532,25 @@ TEST_F(SittingsOnAir, BringEveryKindOfReceiverEachWordUnderItsSpeaker) {
   }
 }
 
+/// Nobody is named anew there, and these outputs take no line ends from the transcript.
+TEST_F(SittingsOnAir, BeginARowBehindACrashWhereAnOutputBreaksLinesItself) {
+  AddOutputs(outputs, receivers, {kOutSR, kOutLC, kOutDW});
+  std::vector<OutputSettings> settings = outputs.GetSettings();
+  for (OutputSettings& output : settings) output.force_margins = 1;
+  outputs.Load(settings);
+  road.user.settings.translation.word_buffer = 3;
+  for (const std::string border : {"X", "| ... X"}) {
+    Follow("STKPWHR * zabu zadu zafu zagu zahu " + border + " zaku zalu");
+    for (std::size_t i = 1; i < receivers.size(); ++i) {
+      const std::string shown =
+          JoinStrings(ReadShownLines(outputs[i].settings(), receivers[i]->received), ' ');
+      EXPECT_THAT(ToLowerCase(shown),
+                  testing::ContainsRegex("zabu +zadu +zafu +zagu +zahu +zaku +zalu"))
+          << border << ' ' << i;
+    }
+  }
+}
+
 /// The first word there was deleted, and nothing is left of it where it stood.
 TEST_F(SittingsOnAir, NameWhoeverHasSaidTheRowsThatAnEncoderIsShownAgain) {
   Follow(

@@ -431,11 +431,7 @@ bool StrokeSource::IsWriterHoldingBack() const {
 }
 
 bool StrokeSource::IsNextKeptOver(Moment moment) const {
-  // Some machines send their strokes unasked. Only their silence to the next request shows that the
-  // cable is out.
-  constexpr std::chrono::seconds kUnnoticed{1};
-  return writer_ != nullptr && writer_->IsNextKept().value_or(follows_kept_) &&
-         moment > heard_at_ - kUnnoticed;
+  return writer_ != nullptr && writer_->IsNextKept().value_or(follows_kept_) && moment > heard_at_;
 }
 
 bool StrokeSource::IsNextKeptOverSwitching() const {

@@ -177,12 +177,7 @@ std::optional<std::int64_t> MachineWriter::FindPlaceHere(std::int64_t first,
   // It's another file, and what was written behind the last strokes may be in theirs.
   place_->is_noted = false;
   if (place()->is_of_job) MarkGap();
-  // A lost answer would make it a new one, whose strokes all come.
-  std::optional<WriterPlace> found;
-  for (int attempt = 0; !found && attempt < kMostAttempts; ++attempt) {
-    found = known_files_.FindLeft(read);
-  }
-  const WriterPlace left = found.value_or(WriterPlace());
+  const WriterPlace left = FindLeft(read);
   known_files_.Change(*place(), left);
   if (left.is_of_job) SetOlder(left.next_stroke, left.older_end);
   if (!place()->owner.empty()) not_returned_ = left.next_stroke;
@@ -191,6 +186,15 @@ std::optional<std::int64_t> MachineWriter::FindPlaceHere(std::int64_t first,
   // All of a new file was written behind the job that has ended.
   const bool is_new_job = !place()->is_of_job && !place()->goes_on;
   return is_new_job ? std::optional<std::int64_t>(0) : std::nullopt;
+}
+
+/// A lost answer would make the file a new one, whose strokes all come.
+WriterPlace MachineWriter::FindLeft(const KeptStrokes& read) const {
+  std::optional<WriterPlace> found;
+  for (int attempt = 0; !found && attempt < kMostAttempts; ++attempt) {
+    found = known_files_.FindLeft(read);
+  }
+  return found.value_or(WriterPlace());
 }
 
 void MachineWriter::ReturnToOwner(std::int64_t end, const KeptStrokes& read) {
@@ -286,16 +290,18 @@ std::optional<std::int64_t> MachineWriter::ChangeFile(
   const bool is_new = left->next_stroke == 0;
   const std::int64_t writable = CountWritable(known_files_.GetUnheardTime() * options_.speed);
   const bool is_of_job = !is_new && left->is_of_job;
-  const bool has_older = !(std::exchange(was_empty_, false) && is_new) && !is_of_job;
+  // A machine that held fewer strokes than were read from it was another one.
+  const std::int64_t known = std::exchange(held_at_first_, {}).value_or(*end);
+  const std::int64_t held = known < left->next_stroke ? *end : std::min(known, *end);
   const std::int64_t first =
-      has_older ? std::max(*end - writable, left->next_stroke) : left->next_stroke;
+      is_of_job ? left->next_stroke : std::max(held - writable, left->next_stroke);
   WriteLog(options_.name + (is_new ? ": a new file, read from stroke " + IntToString(first)
                                    : ": an earlier file, read on where it was left"));
   SetGap();
   known_files_.Change(
       {.next_stroke = next, .last_strokes = known_files_.last_strokes(), .older_end = older_end()},
       *left);
-  SetOlder(first, has_older ? *end : left->older_end);
+  SetOlder(first, is_of_job ? left->older_end : held);
   SetBeginning(first);
   BeginAt(first);
   // A star that only tried this machine would take back what the other one has written.
@@ -361,6 +367,7 @@ bool MachineWriter::OpenStoredFile(std::size_t index) {
 bool MachineWriter::KeepLink() {
   if (had_link_ && !link_->IsAlive()) {
     has_lost_link_ = true;
+    held_at_first_.reset();
     const bool flows = options_.mode == WriterMode::kRealtime && state() != State::kConnecting;
     if (flows && !CanRepeat()) IsSuspended() ? MarkGap() : SetGap();
     OnLinkLost();

@@ -90,15 +90,16 @@ class MachineWriter : public CWriter {
   std::optional<std::int64_t> FindPlaceHere(std::int64_t first,
                                             const std::vector<StenoKeys>& strokes,
                                             const KeptStrokes& read);
+  /// Where reading has ended in the file that the machine has now, and stroke 0 if it's new.
+  WriterPlace FindLeft(const KeptStrokes& read) const;
   /// Tells the bookmark with which stroke reading begins in the present file, and what stands
   /// before it there, unless that is known.
   void SetBeginning(std::int64_t first, const KeptStrokes& read = {});
   /// Goes on in another file than before, since that machine was exchanged for a spare one of its
   /// kind, is back again, or was switched off. Returns the number of the next stroke: reading goes
   /// on where it was left, and begins in a new file with what can have been written since the
-  /// machine before was heard, or with all of it if the machine `was_empty_`. `count` says how many
-  /// strokes the file holds, which is more than the number that it's given. Nothing when the
-  /// machine is silent; then the file is still the same.
+  /// machine before was heard. `count` says how many strokes the file holds, which is more than the
+  /// number that it's given. Nothing when the machine is silent; then the file is still the same.
   std::optional<std::int64_t> ChangeFile(
       std::int64_t next, const KeptStrokes& read,
       const std::function<std::optional<std::int64_t>(std::int64_t)>& count);
@@ -155,8 +156,9 @@ class MachineWriter : public CWriter {
   std::optional<std::int64_t> not_returned_;  ///< the first stroke of those for the place's owner
   bool is_owner_known_ = false;               ///< they are certainly the owner's
   KnownFiles known_files_;                    ///< of machines that keep their strokes
-  /// The machine on the cable had no file, or an empty one. What it holds then is new.
-  bool was_empty_ = false;
+  /// How many strokes the machine held when it came onto the cable, if that is known before it's
+  /// asked for them. What it holds beyond that is new.
+  std::optional<std::int64_t> held_at_first_;
   DownloadedNotes downloaded_;
 
  private:

@@ -138,24 +138,33 @@ void CWriterPP::OnLinkLost() {
   frame_.clear();
   is_behind_silence_ = true;
   newest_ = 0;
-  has_asked_ = is_heard_ = false;
+  has_asked_ = is_answered_ = is_heard_ = is_silent_ = false;
   may_have_kept_ = true;
+  heard_from_.reset();
   if (silence_end_ != Deadline()) known_files_.MarkHeard();
-  silence_end_ = {};
+  silence_end_ = late_end_ = {};
   // Nobody has heard what was written until the link is back.
   if (!next_stroke_) look_.reset();
 }
 
-/// Whether the machine answers, or writes. One that holds nothing can only do that.
-bool CWriterPP::IsOnCable() {
-  const std::int64_t next = place() ? place()->next_stroke : 0;
-  return next == 0 || !waiting_.empty() || HoldsAlready(next - 1, 0) || !waiting_.empty();
+/// Whether the machine, which was left at stroke `next`, answers, or writes. One that holds nothing
+/// can only do that.
+bool CWriterPP::IsOnCable(std::int64_t next) {
+  if (next == 0) return true;
+  const bool was_silent = std::exchange(is_silent_, true);
+  const auto has_last = is_heard_ ? std::optional(false) : HoldsAlready(next - 1, 0);
+  if (!has_last && !is_heard_) return false;
+  is_silent_ = false;
+  // The only stroke of a machine that has said nothing before is being written.
+  const bool is_first = was_silent && has_last == false && !heard_from_;
+  if (is_first && HoldsAlready(1, 0) == false) heard_from_ = 0;
+  return true;
 }
 
 void CWriterPP::LookAtLink() {
   if (look_ || !KeepLink()) return;
   const bool is_known = next_stroke_.has_value();
-  if (!is_known && !IsOnCable()) return;
+  if (!is_known && !IsOnCable(place() ? place()->next_stroke : 0)) return;
   look_ = Look(0, After(0ms));
   if (is_known) return;
   if (place()) return FetchNew();
@@ -211,10 +220,10 @@ void CWriterPP::FetchNew() {
     AwaitHurried();
     if (!next_stroke_) FindEnd(limit);
   } else if (limit > first) {
-    look_->end = CountHeld(first);
-    while (waiting_.contains(look_->end - 1)) --look_->end;  // written meanwhile
+    look_->end = CountHeldAtFirst(CountHeld(first));
     next_stroke_ = TakeOlder(first, look_->end);
   }
+  stale_frames_ = 0;
   next_stroke_ ? SetBeginning(*next_stroke_, Reader()) : SetBeginning(0);
   SetTrouble({});
 }
@@ -323,8 +332,10 @@ void CWriterPP::RequestStrokes() {
   const bool sent = Send(RequestFor(*next_stroke_, kStrokesAtATime) + last);
   silences_ = is_heard_ || !needs_last ? 0 : silences_ + 1;
   if (silences_ >= kMostSilences) SetTrouble(kNoAnswer);
+  is_silent_ |= silences_ > 0;
   if (needs_last) is_heard_ = false;
   if (sent) has_asked_ = true;
+  is_answered_ = false;
   answer_end_ = After(patience_);
   if (!first_answer_end_) first_answer_end_ = After(kRequestEvery);
   if (sent && !waiting_.empty() && requests_++ == 0) patience_end_ = After(kPatience);
@@ -382,6 +393,7 @@ void CWriterPP::QueueStrokes() {
   AddKeptStrokes(strokes, first, std::ssize(waiting_));
   known_files_.Add(strokes);
   known_files_.MarkHeard();
+  heard_from_.reset();
   has_begun_ = true;
   requests_ = 0;
   if (first < requested_end_ && *next_stroke_ >= requested_end_) is_behind_ = true;
@@ -399,7 +411,10 @@ bool CWriterPP::HasNewFile() const {
 void CWriterPP::FollowFile() {
   const bool is_new = HasNewFile();
   if (!next_stroke_ || !KeepLink()) return;
-  if (!is_new && !std::exchange(is_behind_silence_, false)) return;
+  if (!is_new && !is_behind_silence_) return;
+  const bool may_be_empty = !is_new && newest_ == 0;
+  if (may_be_empty && !IsOnCable(*next_stroke_)) return;
+  is_behind_silence_ = false;
   const auto read = [this](std::int64_t first, int count) { return ReadKept(first, count); };
   const std::optional<bool> is_same =
       is_new ? std::optional(false) : known_files_.IsSame(*next_stroke_, read);
@@ -407,9 +422,9 @@ void CWriterPP::FollowFile() {
   if (!is_same) is_behind_silence_ = newest_ < *next_stroke_;
   if (may_have_kept_ && !is_behind_silence_) is_behind_ = true;
   if (is_same != false) return;
-  // All of it has come while it was written. Some machines count from 1.
-  was_empty_ =
-      is_new && (newest_ < stale_frames_ || (newest_ == stale_frames_ && Repeat(0, 1).empty()));
+  if (is_new && newest_ < stale_frames_) heard_from_ = 0;
+  held_at_first_ = std::exchange(heard_from_, {});
+  if (held_at_first_ == 1 && Repeat(0, 1).empty()) held_at_first_ = 0;  // some count from 1
   next_stroke_ = ChangeFile(*next_stroke_, Reader(), [this](std::int64_t at_least) {
     return std::optional(CountHeld(at_least));
   });
@@ -432,6 +447,7 @@ void CWriterPP::BeginRepeating(std::int64_t first, int count) {
   last_repeated_.reset();
   is_repeating_ = true;
   asked_at_ = Clock::Get().Steady();
+  late_end_ = After(kPatience);
 }
 
 /// Asks for these strokes again, and returns those that come, from the first one on.
@@ -454,6 +470,18 @@ std::optional<std::vector<StenoKeys>> CWriterPP::ReadKept(std::int64_t first, in
   if (!strokes.empty()) return strokes;
   const bool lacks_them = newest_ < first && !Repeat(newest_, 1).empty() && newest_ < first;
   return lacks_them ? std::optional(strokes) : std::nullopt;
+}
+
+/// Notes a frame that nobody has asked for. Stroke 0 often is, and its answer may be late.
+void CWriterPP::NoteFirst(std::int64_t number) {
+  if (number > 0) heard_from_ = std::min(heard_from_.value_or(number), number);
+}
+
+/// How many of its `held` strokes the machine had before it was heard.
+std::int64_t CWriterPP::CountHeldAtFirst(std::int64_t held) {
+  held = std::min(held, std::exchange(heard_from_, {}).value_or(held));
+  while (waiting_.contains(held - 1)) --held;
+  return held;
 }
 
 std::int64_t CWriterPP::CountHeld(std::int64_t at_least) {
@@ -553,21 +581,28 @@ void CWriterPP::AddFrame(std::string_view frame) {
   if (HasPassed(silence_end_)) is_behind_silence_ = true;
   silence_end_ = After(kCableChange);
   newest_ = number;
+  const bool is_late_answer = is_repeated && !HasPassed(late_end_);
   if (!next_stroke_ && place() && !look_) {  // others may stand before it
+    if (!is_late_answer) NoteFirst(number);
     waiting_.emplace(number, FieldKeys(fields[1], options_));
     return;
   }
   if (!next_stroke_) next_stroke_ = FindFirst(number);
   const std::int64_t early = has_begun_ ? 0 : *next_stroke_ - number;
-  // After a power failure the notes may count some more strokes than the machine.
-  if (early > 0 && early <= kMostShift && !is_repeated) next_stroke_ = number;
-  const bool is_stale = !is_repeated && (number < oldest_repeat_ || early > kMostShift);
-  stale_frames_ = is_stale ? stale_frames_ + 1 : 0;
+  // After a power failure the notes may count some more strokes than the machine. Where it's known
+  // what stands before the next one, that tells more than numbers.
+  const bool has_marks = place() && !place()->last_strokes.empty();
+  const int most_shift = has_marks || !known_files_.last_strokes().empty() ? 0 : kMostShift;
+  if (early > 0 && early <= most_shift && !is_late_answer) next_stroke_ = number;
+  const bool is_stale = !is_late_answer && (number < oldest_repeat_ || early > most_shift);
+  if (!is_late_answer) stale_frames_ = is_stale ? stale_frames_ + 1 : 0;
+  if (is_stale) NoteFirst(number);
+  if (number == requested_end_ - kStrokesAtATime - 1) is_answered_ = true;
   if (number < *next_stroke_) return;
-  // An answer begins with the next one. Any other frame is being written now, and before the first
-  // answer those behind it are, too.
-  const bool is_known = !has_begun_ && !waiting_.empty();
-  if (number > *next_stroke_ && !(has_asked_ && was_heard) && !is_known) SetHeld(number);
+  // An answer begins with the next one. Any other frame is being written now, and so are those
+  // behind it and behind a whole answer, however late the computer takes them from the line.
+  const bool is_asked = has_asked_ && !is_answered_ && (was_heard || number == *next_stroke_);
+  if (!is_asked && !is_late_answer && waiting_.empty()) SetHeld(number);
   const bool is_first_answer = first_answer_end_ && !HasPassed(*first_answer_end_);
   const bool may_be_older = place() && (!place()->is_of_job || place()->has_practice);
   if (is_first_answer && may_be_older && number < first_live_) SetDoubtful(number + 1);

@@ -37,7 +37,7 @@ class CWriterPP : public MachineWriter {
   bool Holds(std::int64_t stroke);
   std::optional<bool> HoldsAlready(std::int64_t stroke, std::int64_t known);
   bool HoldsNext();
-  bool IsOnCable();
+  bool IsOnCable(std::int64_t next);
   void LookAtLink();
   bool WasLinkLate();
   void AwaitHurried();
@@ -52,6 +52,8 @@ class CWriterPP : public MachineWriter {
   std::vector<StenoKeys> Repeat(std::int64_t first, int count);
   std::optional<std::vector<StenoKeys>> ReadKept(std::int64_t first, int count);
   std::int64_t CountHeld(std::int64_t at_least);
+  void NoteFirst(std::int64_t number);
+  std::int64_t CountHeldAtFirst(std::int64_t held);
   void RequestStrokes();
   void AskForLast();
   void GoOnWithoutMissing();
@@ -76,13 +78,18 @@ class CWriterPP : public MachineWriter {
   std::int64_t repeated_end_ = 0;
   std::optional<std::int64_t> last_repeated_;  ///< ends the answer, where it stands
   bool is_repeating_ = false;
+  Deadline late_end_;                 ///< until then the rest of that answer may come
   std::optional<std::int64_t> echo_;  ///< a stroke that only comes as an answer to `AskForLast`
   int echoes_ = 0;
   Deadline silence_end_;            ///< when the next frame may come from another machine
   bool is_behind_silence_ = false;  ///< a frame has come since
   std::optional<FirstLook> look_;   ///< when the port was opened first
   bool has_asked_ = false;          ///< a request has gone out over this link
+  bool is_answered_ = false;        ///< and the last stroke, which ends the answer, has come
   bool is_heard_ = false;           ///< a frame has come since the last request for new ones
+  bool is_silent_ = false;          ///< nobody has answered the last request
+  /// The first frame of another machine, if nobody had asked for it. It was being written.
+  std::optional<std::int64_t> heard_from_;
   int silences_ = 0;                ///< requests in a row to which nobody has said a word
   bool may_have_kept_ = true;       ///< strokes that nobody has heard, until it was asked
   bool begins_cut_ = false;         ///< the head of a frame is missing

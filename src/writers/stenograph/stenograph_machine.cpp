@@ -1,6 +1,7 @@
 #include "writers/stenograph/stenograph_machine.h"
 
 #include <algorithm>
+#include <limits>
 #include <utility>
 
 #include "core/prompts.h"
@@ -41,6 +42,7 @@ bool StenographMachine::Reach() {
 void StenographMachine::SetEmpty() {
   SetTrouble(kNoStrokeYet);
   if (has_first_stroke_) return;
+  if (place()) known_files_.Remember(*place());  // that machine may come back
   BeginAt(0);
   SetBeginning(0, Reader());
   has_first_stroke_ = std::make_shared<std::atomic<bool>>(false);
@@ -57,8 +59,9 @@ void StenographMachine::GoToStart(const FirstLook& look, int most_unasked) {
     SetDoubtful(next_stroke_);
     if (place() && place()->is_of_job && place()->next_stroke > 0) MarkGap();
   }
-  const std::int64_t start =
-      has_first_stroke_ ? 0 : ChooseStart(look, next_stroke_, most_unasked, Reader(), count);
+  const std::int64_t start = has_first_stroke_
+                                 ? FindLeft(Reader()).next_stroke
+                                 : ChooseStart(look, next_stroke_, most_unasked, Reader(), count);
   next_stroke_ = start;
   SetBeginning(start, Reader());
   BeginAt(start);
@@ -74,10 +77,18 @@ std::optional<int> StenographMachine::ReadOn(bool queue) {
   const bool is_full = count == MostAtOnce();
   const std::int64_t following = std::max<std::int64_t>(listed_ - next_stroke_, count);
   if (queue) AddKeptStrokes(*strokes, first, is_full ? following : 0);
-  if (queue && !is_full) SetCaughtUp(asked);
+  if (queue && !is_full) {
+    SetHeld(next_stroke_);
+    SetCaughtUp(asked);
+  }
   known_files_.Add(*strokes);
   known_files_.MarkHeard();
   return count;
+}
+
+void StenographMachine::LoseTouch() {
+  is_in_touch_ = false;
+  SetHeld(std::numeric_limits<std::int64_t>::max());
 }
 
 KeptStrokes StenographMachine::Reader() {

@@ -25,7 +25,6 @@ class StenographMachine : public MachineWriter {
   void Converse() override;
   void FetchLast() override;
   bool CanRepeat() const override { return true; }
-  void OnLinkLost() override { was_empty_ = false; }
 
   // --- What the cable makes different
 
@@ -49,6 +48,9 @@ class StenographMachine : public MachineWriter {
   void GoToStart(const FirstLook& look, int most_unasked);
   /// Reads on in the file, and returns how many strokes came; nothing without a good answer.
   std::optional<int> ReadOn(bool queue);
+  /// To be called after a silence. All that the machine holds when it answers again was written
+  /// meanwhile.
+  void LoseTouch();
   /// Whether the file is the one that was read so far. A machine that was switched off and on has
   /// begun a new one, in which the last strokes differ. Nothing when it falls silent.
   std::optional<bool> IsSameFile();

@@ -1,7 +1,6 @@
 #include "writers/stenograph/writer_sg.h"
 
 #include <algorithm>
-#include <limits>
 #include <utility>
 
 #include "core/log.h"
@@ -114,7 +113,7 @@ bool CWriterSG::WakeUp(bool is_first) {
       return true;
     }
     SetTrouble(kNoAnswer);
-    was_empty_ = false;  // another machine may get the cable
+    held_at_first_.reset();  // another machine may get the cable
   }
   return false;
 }
@@ -182,8 +181,7 @@ void CWriterSG::Listen() {
   if (known_files_.IsOutOfTouch()) LoseTouch();
   if (!is_in_touch_ && !TakeUpAgain()) return;
   if (!GoWhereTheUserSays()) return;
-  if (const std::optional<int> strokes = ReadOn(true)) {
-    if (*strokes < MostAtOnce()) SetHeld(next_stroke_);
+  if (ReadOn(true)) {
     damaged_ = 0;
     SetTrouble({});
   } else if (!has_answered_) {
@@ -193,31 +191,25 @@ void CWriterSG::Listen() {
   }
 }
 
-/// All that the machine holds when it answers again was written meanwhile.
-void CWriterSG::LoseTouch() {
-  is_in_touch_ = false;
-  SetHeld(std::numeric_limits<std::int64_t>::max());
-}
-
 /// Most silences are one lost answer, which isn't worth the seconds of a new greeting.
 bool CWriterSG::TakeUpAgain() {
   if (!KeepLink()) {
     Pause(kPause);
     return false;
   }
-  if (!was_empty_) {
+  if (!held_at_first_) {
     if (!known_files_.last_strokes().empty() && IsSameFile() == true) return is_in_touch_ = true;
     if (!has_answered_) SetTrouble(kNoAnswer);
   }
   if (!Greet()) return false;
   if (files_.empty()) {
-    was_empty_ = true;
+    held_at_first_ = 0;
     SetTrouble(kNoStrokeYet);
     return false;
   }
   const std::int64_t listed_before = listed_;
   if (!OpenListedFile()) return false;
-  const bool is_new = was_empty_ || listed_ < listed_before;
+  const bool is_new = held_at_first_ || listed_ < listed_before;
   const std::optional<bool> is_same = is_new ? false : IsSameFile();
   return is_in_touch_ = is_same == false ? GoToOtherFile() : is_same.has_value();
 }

@@ -49,7 +49,6 @@ class CWriterSG : public StenographMachine {
   /// Opens the first of the listed files.
   bool OpenListedFile();
   bool OpenFile(const std::string& name);
-  void LoseTouch();
   bool TakeUpAgain();
   bool GoWhereTheUserSays();
 

@@ -138,14 +138,14 @@ bool CWriterSGU::OpenRealtimeFile() {
 
 void CWriterSGU::Listen() {
   KeepLink();
-  if (known_files_.IsOutOfTouch()) is_in_touch_ = false;
+  if (known_files_.IsOutOfTouch()) LoseTouch();
   const std::optional<int> strokes = is_in_touch_ || TakeUpAgain() ? ReadOn(true) : std::nullopt;
   if (strokes) {
     silences_ = 0;
     SetTrouble({});
   } else if (++silences_ >= kMostSilences) {
     SetTrouble(kNoAnswer);
-    is_in_touch_ = false;
+    LoseTouch();
   }
   if (strokes.value_or(0) == 0) Pause(kPause);
 }
@@ -153,10 +153,10 @@ void CWriterSGU::Listen() {
 bool CWriterSGU::TakeUpAgain() {
   const Opening opening = Greet() ? OpenFile(kRealtimeName) : Opening::kNoAnswer;
   if (opening != Opening::kOpen) {
-    was_empty_ = opening == Opening::kRefused;
+    held_at_first_ = opening == Opening::kRefused ? std::optional(0) : std::nullopt;
     return false;
   }
-  const std::optional<bool> is_same = was_empty_ ? false : IsSameFile();
+  const std::optional<bool> is_same = held_at_first_ ? false : IsSameFile();
   return is_in_touch_ = is_same == false ? GoToOtherFile() : is_same.has_value();
 }
 

@@ -23,7 +23,10 @@ class CWriterSGU : public StenographMachine {
   bool Greet() override;
   bool BeginRealtime() override;
   void Listen() override;
-  void OnLinkLost() override { is_in_touch_ = is_file_open_ = false; }
+  void OnLinkLost() override {
+    LoseTouch();
+    is_file_open_ = false;
+  }
 
   std::optional<std::vector<StoredNotes>> ListMemory() override;
   std::optional<Strokes> ReadKept(std::int64_t first, int count) override;
