@@ -136,6 +136,9 @@ Result CQvxApp::ConnectEngine() {
   host_ = std::make_unique<ProgramHost>(user_);
   if (CopyFileWhole(left_held_words_, held_words_)) DeleteFileForced(left_held_words_);
   host_->outputs()->KeepHeldWordsIn(held_words_);
+  if (const std::filesystem::path folder = user_.profile.Folder(); !folder.empty()) {
+    host_->outputs()->host().lines_on_air.Open(folder / "lines-on-air");
+  }
   ConnectUserDialogs(user_);
   user_.hooks.loaded = [this] { OnUserLoaded(); };
   // The key router looks keys up at each press and needs no table, but the tips of buttons name the

@@ -6,6 +6,7 @@
 #include <string>
 #include <string_view>
 
+#include "realtime/lines_on_air.h"
 #include "realtime/links/output_link.h"
 #include "realtime/output_event.h"
 #include "realtime/redacted_word.h"
@@ -65,6 +66,7 @@ struct OutputHost {
   /// Whether the user has output on: what is said now is for those who read along or listen.
   bool is_on_air = true;
   SoundOffAir sound_off_air{};
+  LinesOnAir lines_on_air{};
 
   /// kRollUp or kPopOn, as any output of captions was told last: they all go by it.
   CaptionMode caption_style = kRollUp;

@@ -164,9 +164,9 @@ ResentParagraphs SendRefresh(RealtimeOutputs& outputs, const CDocHandle& at,
   if (!paragraph.air().IsKnown() && !has_to_leave && !is_all_gone) return {};
   if (!is_by_hand) CorrectBeginningOfDay(document, paragraph);
   const auto [paragraphs, ranges, takes_others_along] =
-      is_all_gone
-          ? FindAllLines(document, paragraph)
-          : FindLinesOfViewers(document, paragraph, FindUnsent(sent_to), is_by_hand || is_secret);
+      is_all_gone ? FindAllLines(document, paragraph)
+                  : FindLinesOfViewers(document, paragraph, FindUnsent(sent_to),
+                                       is_by_hand || is_secret, outputs.host().lines_on_air);
   if (ranges.empty()) return {};
   // What is redacted has to go, even if a viewer can't get the rest again. Live text goes on in the
   // last line, which stays.

@@ -11,6 +11,7 @@
 #include "document/model/paragraph_label.h"
 #include "document/pages/line_numbers.h"
 #include "realtime/air_lines.h"
+#include "realtime/viewer_times.h"
 
 namespace quorvex {
 
@@ -40,6 +41,11 @@ bool IsFirstOnAir(const CDocHandle& at) {
     before = paragraph.text().PreviousText(before);
   } while (before != -1 && paragraph.air().At(before) == AirMark::kOffAir);
   return before == -1;
+}
+
+bool IsOfEarlierDay(const CDocHandle& at) {
+  const CParagraph* const earlier_days = FindLastOfEarlierDays(at.GetDocument());
+  return earlier_days && !earlier_days->IsBefore(at.GetParagraph());
 }
 
 /// The label that viewers get in front of whoever goes on in a paragraph without one of its own.
@@ -72,10 +78,10 @@ void COutLaw::SendText(std::string_view text) {
 void COutLaw::NewLine() {
   if (!position()) return;
   const CDocHandle& at = *position();
-  if (settings().deny_saving) SendMark();
-
   const bool begins_paragraph = IsAtStart(at);
   const StrokeTime time = (begins_paragraph ? at.GetParagraph().GetTimeStamp() : at.GetTime()).time;
+  BeginNewLines(time);
+  if (settings().deny_saving) SendMark();
   // Undo may bring a paragraph back in front of one that was just taken back. The viewer's lines
   // stay in the order of their times, or live text would go on in another one after a correction.
   if (refresh_to_.empty() && std::exchange(has_empty_line_, false) && time < line_time_) {
@@ -164,10 +170,30 @@ void COutLaw::BeginRefresh(std::string_view times) {
   if (position()) places_.erase(position()->GetParagraphId());  // perhaps no line of it is left
   refresh_from_ = times.substr(0, 4);
   refresh_to_ = times.substr(4);
-  SendCommand('R' + std::string(times));
+  const LinesOnAir::Range range{refresh_from_, refresh_to_};
+  corrects_earlier_day_ = position() && IsOfEarlierDay(*position());
+  refreshed_parts_ =
+      corrects_earlier_day_ ? std::vector{range} : host().lines_on_air.FindParts(range);
+  if (refreshed_parts_.size() == 1) BeginNewLines({});
+}
+
+/// New lines stand where the viewer had the first one, so its part comes last.
+void COutLaw::BeginNewLines(const StrokeTime& first) {
+  if (refreshed_parts_.empty()) return;
+  const std::string time = host().lines_on_air.GetTimeFor(TimeBytes(first));
+  auto place =
+      std::ranges::find_if(refreshed_parts_, [&](const auto& part) { return part.from > time; });
+  if (place != refreshed_parts_.begin()) --place;
+  std::rotate(place, place + 1, refreshed_parts_.end());
+  for (const LinesOnAir::Range& part : refreshed_parts_) {
+    if (&part != &refreshed_parts_.front()) SendCommand("E");
+    SendCommand('R' + part.from + part.to);
+  }
+  refreshed_parts_.clear();
 }
 
 void COutLaw::EndRefresh() {
+  BeginNewLines({});
   const bool begins_at_midnight = refresh_from_ == std::string_view("\0\0\0\1", 4);
   to_after_midnight_ = begins_at_midnight ? refresh_to_ : std::string();
   refresh_to_.clear();
@@ -177,11 +203,12 @@ void COutLaw::EndRefresh() {
 void COutLaw::SendMark() { SendCommand("K"); }
 
 void COutLaw::SendTimecode(const StrokeTime& time) {
-  std::string bytes{static_cast<char>(time.hour), static_cast<char>(time.minute),
-                    static_cast<char>(time.second), static_cast<char>(Frame(time))};
+  std::string bytes = TimeBytes(time);
   if (refresh_to_.empty()) {
     line_time_ = time;
   } else {
+    const std::string last = TimeBytes(line_time_);
+    if (last >= refresh_from_ && last < refresh_to_) line_time_ = time;  // it's replaced
     // A correction of lines from both sides of midnight comes in two ranges.
     if (bytes < refresh_from_ && bytes < to_after_midnight_) {
       refresh_from_ = bytes;
@@ -191,8 +218,9 @@ void COutLaw::SendTimecode(const StrokeTime& time) {
     // lines where they came from, and never replace them.
     const bool belongs_here = bytes >= refresh_from_ && bytes < refresh_to_;
     belongs_here ? refresh_from_ = bytes : bytes = refresh_from_;
+    if (corrects_earlier_day_) return SendCommand('T' + bytes);
   }
-  SendCommand('T' + bytes);
+  SendCommand('T' + host().lines_on_air.Add(bytes));
 }
 
 // Type 1 ------------------------------------------------------------------------------------------

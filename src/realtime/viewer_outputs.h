@@ -3,6 +3,7 @@
 #include <map>
 #include <string>
 #include <utility>
+#include <vector>
 
 #include "realtime/out_real.h"
 
@@ -37,6 +38,7 @@ class COutLaw : public COutReal {
   void SendCommand(const std::string& command);
   void SendFileName();
   void NotePlace(const CParagraph& paragraph, std::pair<int, int> place);
+  void BeginNewLines(const StrokeTime& first);
 
   int page_sent_ = 0;
   bool has_empty_line_ = false;    ///< as the last one
@@ -44,6 +46,9 @@ class COutLaw : public COutReal {
   std::string refresh_from_;       ///< the time of its last line
   std::string refresh_to_;         ///< empty when none is under way
   std::string to_after_midnight_;  ///< of the refresh before, if that began at midnight
+  bool corrects_earlier_day_ = false;
+  /// What the refresh replaces among the lines of earlier days, until the first new line comes.
+  std::vector<LinesOnAir::Range> refreshed_parts_;
   /// Page and line at which each paragraph begins, as the viewer knows them.
   std::map<int, std::pair<int, int>> places_;
   /// The label of another paragraph that stands in front of each of them; mostly there is none.

@@ -14,17 +14,12 @@
 #include "document/model/stroke_identity.h"
 #include "realtime/air_lines.h"
 #include "realtime/jobs_on_air.h"
+#include "realtime/lines_on_air.h"
 #include "realtime/output_event.h"
 
 namespace quorvex {
 
 namespace {
-
-/// The time as viewers want it: with frames in the place of hundredths.
-std::string TimeBytes(StrokeTime time) {
-  time.hundredths = HundredthsToFrames(time.hundredths);
-  return TimecodeText(time);
-}
 
 StrokeTime StartTime(const CParagraph& paragraph) { return paragraph.GetTimeStamp().time; }
 
@@ -42,12 +37,13 @@ StrokeTime LineTime(CEngDoc& document, CParagraph& paragraph, int index) {
 /// and what was typed has the time of what stands before. Viewers know lines by their time, so
 /// these can only go together. Returns all from `first` to `last`, with their like around them.
 std::vector<CParagraph*> FindParagraphsOfOneTime(CEngDoc& document, CParagraph* first,
-                                                 const CParagraph& last) {
+                                                 const CParagraph& last, const LinesOnAir& told) {
+  const auto get_time = [&](StrokeTime time) { return told.GetTimeFor(TimeBytes(time)); };
   const auto is_one = [&](CParagraph* above, const CParagraph* below) {
     if (!above || !below) return false;
-    const std::string time = TimeBytes(StartTime(*below));
-    return TimeBytes(StartTime(*above)) == time ||
-           TimeBytes(LineTime(document, *above, above->GetTextLength())) == time;
+    const std::string time = get_time(StartTime(*below));
+    return get_time(StartTime(*above)) == time ||
+           get_time(LineTime(document, *above, above->GetTextLength())) == time;
   };
   while (is_one(first->Previous(), first)) first = first->Previous();
   std::vector<CParagraph*> all{first};
@@ -95,6 +91,7 @@ class LineTimes {
     }
     // A session may last until the morning.
     int first = kNoEnd;
+    int last = 0;
     for (const CParagraph* at = first_paragraph_; at; at = at->Next()) {
       if (!at->air().IsKnown()) continue;
       const int units = at->GetUnitCount();
@@ -102,12 +99,12 @@ class LineTimes {
            {StartTime(*at), units > 0 ? at->GetUnit(units - 1).time : StrokeTime()}) {
         const int now = TimeBytesToMs(time);
         if (now == 0) continue;
-        if (last_ - now > kDayMs / 2) {
+        if (last - now > kDayMs / 2) {
           begin_ = first;
           return;
         }
         first = std::min(first, now);
-        last_ = now;
+        last = now;
       }
     }
   }
@@ -241,36 +238,25 @@ class LineTimes {
     return parts;
   }
 
-  /// From when on no line is of today. What viewers still have of yesterday afternoon isn't
-  /// replaced in the morning.
-  int FindEnd() const {
-    if (begin_ > 0) return begin_ + kDayMs;
-    const int now = std::max(last_, GetTimeOfDayMs());
-    int end = kNoEnd;
-    for (const CParagraph* at = first_paragraph_->Previous(); at; at = at->Previous()) {
-      for (const ParagraphUnit& unit : at->units().all()) {
-        if (const int time = TimeBytesToMs(unit.time); time > now) end = std::min(end, time);
-      }
-    }
-    return end;
-  }
+  /// From when on no line is of today.
+  int FindEnd() const { return begin_ > 0 ? begin_ + kDayMs : kNoEnd; }
 
   CParagraph* first_paragraph_;
   TimesOnAir on_air_;
   int begin_ = 0;  ///< earlier times are those after midnight; 0 when all are of one day
-  int last_ = 0;   ///< the last one of that day
 };
 
 /// Where viewers have no line with a time of the correction, they put it in front of the first
-/// later one. After midnight that is one of the evening, at the top. So a paragraph that was begun
-/// then goes with one above it, and with those between them that are due themselves or stand behind
-/// all lines, since they may have none where they were begun. Returns the first of them, or else
-/// the paragraph itself.
-CParagraph* FindPlaceAfterMidnight(const CEngDoc& document, CParagraph& paragraph) {
+/// later one. After midnight that is one of the evening, at the top, and on another day one of the
+/// days before. So a paragraph that was begun then goes with one above it, and with those between
+/// them that are due themselves or stand behind all lines, since they may have none where they were
+/// begun. Returns the first of them, or else the paragraph itself.
+CParagraph* FindPlaceAmongLater(const CEngDoc& document, CParagraph& paragraph,
+                                bool among_earlier_days) {
   const CParagraph* const earlier_days = FindLastOfEarlierDays(document);
   if (earlier_days && !earlier_days->IsBefore(paragraph)) return &paragraph;
   const LineTimes times(document, paragraph);
-  if (times.CountStart(paragraph) < kDayMs) return &paragraph;
+  if (times.CountStart(paragraph) < kDayMs && !among_earlier_days) return &paragraph;
   CParagraph* place = &paragraph;
   int text = 0;
   for (CParagraph* at = &paragraph; at != times.first_paragraph() && text < kFew;) {
@@ -436,14 +422,19 @@ std::vector<LinesOfViewers::Range> FindOwnLines(CEngDoc& document,
 
 }  // namespace
 
+std::string TimeBytes(StrokeTime time) {
+  time.hundredths = HundredthsToFrames(time.hundredths);
+  return TimecodeText(time);
+}
+
 bool HasTimeForViewers(const CParagraph& paragraph) {
   return TimeBytesToMs(StartTime(paragraph)) > 0;
 }
 
 LinesOfViewers FindLinesOfViewers(CEngDoc& document, CParagraph& paragraph,
-                                  const CParagraph* unsent, bool always) {
-  LinesOfViewers lines{.paragraphs = FindParagraphsOfOneTime(
-                           document, FindPlaceAfterMidnight(document, paragraph), paragraph)};
+                                  const CParagraph* unsent, bool always, const LinesOnAir& told) {
+  CParagraph* const place = FindPlaceAmongLater(document, paragraph, told.HoldsEarlierDays());
+  LinesOfViewers lines{.paragraphs = FindParagraphsOfOneTime(document, place, paragraph, told)};
   lines.ranges = FindRanges(document, lines.paragraphs, unsent);
   if (!lines.ranges.empty()) return lines;
   if (!HasTimeForViewers(paragraph)) return lines;

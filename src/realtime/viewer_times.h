@@ -3,14 +3,20 @@
 #include <string>
 #include <vector>
 
+#include "core/steno/steno.h"
+
 namespace quorvex {
 
 class CEngDoc;
 class CParagraph;
+class LinesOnAir;
 
 // Viewers know a line by its time of day, and a correction names the times whose lines it replaces.
 // That takes some care where times come twice or in disorder: in text of several days, when the
 // clock was set back, and where somebody has moved or typed text.
+
+/// The time as viewers want it: with frames in the place of hundredths.
+std::string TimeBytes(StrokeTime time);
 
 /// Whether a paragraph has a time by which viewers could find it.
 bool HasTimeForViewers(const CParagraph& paragraph);
@@ -30,7 +36,7 @@ struct LinesOfViewers {
 /// `unsent`: from here on nothing has gone out yet, if that is known. `always`: though many other
 /// paragraphs with the same times have to be sent again with it.
 LinesOfViewers FindLinesOfViewers(CEngDoc& document, CParagraph& paragraph,
-                                  const CParagraph* unsent, bool always);
+                                  const CParagraph* unsent, bool always, const LinesOnAir& told);
 
 /// The same for all that viewers had of the job today, when nothing of it is left for them.
 LinesOfViewers FindAllLines(CEngDoc& document, CParagraph& paragraph);

@@ -340,6 +340,7 @@ class Editor {
         return " split";
       case 3:
         at.SetCharIndex(paragraph->text().SkipCodes(0));
+        gaps_.erase(paragraph->Previous()->GetId());
         JoinWithPreviousParagraph(at);
         SpaceSeam(at);
         return " joined";
@@ -356,6 +357,8 @@ class Editor {
     steps_.pop_back();
     return done ? " undone" : "";
   }
+  /// A global empties the undo list.
+  void ForgetSteps() { steps_.clear(); }
 
  private:
   CEngDoc& document_;
@@ -463,6 +466,7 @@ void OffTheRecord::DoAnything(std::mt19937& random, Editor& editor) {
       break;
     case 8:
       if (next_word > 0) RunGlobal(random() % next_word);
+      editor.ForgetSteps();
       break;
     default:
       road.Write(NextWord());
@@ -3280,7 +3284,6 @@ TEST_F(OffTheRecord, AnAnswerOfYesterdayIsSentAgainAndCorrectedAlone) {
     road.document().Get<UrgentCorrections>().paragraphs.insert(unknown.GetParagraphId());
     all.erase(all.begin());
     expect(all);
-    if (pause == same_minutes) continue;
     CDocHandle today(road.document());
     for (int i = 0; i < 4; ++i) today.StepParagraph(true);
     today.SkipToTextChar();

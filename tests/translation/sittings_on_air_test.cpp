@@ -60,6 +60,7 @@ class SittingsOnAir : public testing::Test {
     road.host.live_outputs = &outputs;
     AddOutputs(outputs, receivers, {kOutLaw, kOutAnsi, kOutCC});
     outputs.KeepHeldWordsIn(held_words);
+    outputs.host().lines_on_air.Open(lines_on_air);
     SaveBlock("end", {"I swear", "that this is all", "signed"});
     SaveBlock("oath", {"The witness was sworn"});
     SaveBlock("clerk", {"All rise"}, u"THE CLERK");
@@ -103,6 +104,7 @@ class SittingsOnAir : public testing::Test {
     std::string logged = TakeLog(road);
     if (road.session()) road.Crash();
     BeginOutputsAnew(outputs, held_words, {receivers.begin(), receivers.end()});
+    outputs.host().lines_on_air.Open(lines_on_air);
     LoadLog(road, std::move(logged));
   }
 
@@ -158,6 +160,9 @@ class SittingsOnAir : public testing::Test {
   /// are written as they stand.
   void Follow(const std::string& day) {
     StartAgain();
+    GoOn(day);
+  }
+  void GoOn(const std::string& day) {
     for (const std::string& step : SplitString(day, ' ')) {
       if (step == "|") {
         road.End();
@@ -278,6 +283,7 @@ class SittingsOnAir : public testing::Test {
 
   Road road{kDictionary};
   const std::filesystem::path held_words = road.folder / "held-words";
+  const std::filesystem::path lines_on_air = road.folder / "lines-on-air";
   std::vector<std::shared_ptr<TestReceiver>> receivers;
   RealtimeOutputs outputs{road.user};
   std::size_t other_jobs = 0;
@@ -862,6 +868,36 @@ TEST_F(SittingsOnAir, KeepTheLinesOfAnotherJobInBetween) {
     EXPECT_THAT(screen.Text(),
                 testing::ElementsAre("     Q    Zahu Zabu?", "     A    Zadu.", "     Q    Dog dog",
                                      "     Q    Zafu?", "     A    Zagu."));
+  }
+}
+
+/// A trial goes on in one job at the same times of day. What somebody corrects is today's.
+TEST_F(SittingsOnAir, KeepTheLinesOfEarlierDays) {
+  static const std::vector<std::string> kSteps =
+      SplitString("STKPWHR,-FRPBLGTS,SKWRAO,-FPLT,*,...,...,^,<,|,X,off,on", ',');
+  for (const unsigned seed : RandomSeeds(20, 11000)) {
+    std::mt19937 random(seed);
+    StartAgain();
+    std::string log, expected;
+    for (int day = 0, word = 0; day < 4; ++day) {
+      road.clock.SetTimeOfDay(9, 0, 0, static_cast<int>(random() % 4000));
+      std::string steps = "STKPWHR zabu zadu -FPLT";
+      if (random() % 4 == 0) steps.insert(0, "midnight ");
+      for (int step = 0; step < 16; ++step, ++word) {
+        const std::string next = random() % 2 ? kSteps[random() % kSteps.size()] : "";
+        steps += ' ' + next;
+        if (!next.empty() && next != "^" && next != "<") continue;
+        steps += next.empty() ? 'z' : 'y';
+        steps += std::string{"aeiou"[word / 15 % 5], "fghklmnprstvjbd"[word % 15], 'u'};
+      }
+      steps = std::regex_replace(steps + " on STKPWHR zuvu", std::regex(" +"), " ");
+      log += steps + " DAY ";
+      GoOn(steps);
+      expected += ReadTranscript() + '\n';
+      SCOPED_TRACE(testing::Message() << seed << ':' << log);
+      ASSERT_EQ(ReadViewer() + '\n', expected);
+      road.clock.Advance(24h);
+    }
   }
 }
 

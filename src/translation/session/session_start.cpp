@@ -505,6 +505,7 @@ void CTranThread::StartOutputs() {
   moved_lines_.OnCorrected();  // somebody may have worked in the transcript meanwhile
   outputs->LeaveHeldWords();
   NoteJobOnAir(document_);
+  outputs->host().lines_on_air.BeginDay();
   outputs->BroadcastToOutputs(PathText(GetPathOnAir(document_)), OutputEvent::kOpen, &at_);
   outputs->BroadcastToOutputs("", OutputEvent::kDocument, &at_);
   RecallMissedText(*outputs, document_);
