@@ -15,6 +15,8 @@
 #include "core/files/paths.h"
 #include "core/log.h"
 #include "core/post.h"
+#include "core/text/strings.h"
+#include "document/files/change_log.h"
 #include "document/files/close_transcript.h"
 #include "document/files/saving.h"
 #include "string_ids/audio.h"
@@ -25,6 +27,7 @@
 #include "translation/tran_thread.h"
 #include "windows/frame/command_router.h"
 #include "windows/frame/help_pages.h"
+#include "windows/frame/installation_memory.h"
 #include "windows/frame/main_frame.h"
 #include "windows/frame/pump.h"
 #include "windows/frame/services/multimedia.h"
@@ -268,9 +271,28 @@ void CQvxApp::OnUserLoaded() {
     const int answer = ShowAlert(str::kFolderAbsent, Buttons::kOwnLabels, place);
     if (answer != kTryAgain) user_.GoOnWithout(*folder);
   }
+  RememberLogFolder();
   if (!frame_) return;
   emit frame_->UserLoaded();
   frame_->ApplySettings();
+}
+
+/// Users may have folders of their own for change logs.
+void CQvxApp::RememberLogFolder() {
+  constexpr std::size_t kMostFolders = 8;
+  constexpr std::string_view kKey = "Log folders";
+  const std::string kept = user_.profile.ReadText("Quorvex", kKey);
+  std::vector<std::string> names = SplitString(kept, '\t');
+  const std::string own = PathText(user_.ResolveFolder("LOG"));
+  std::erase_if(names, [&own](const std::string& name) { return name.empty() || name == own; });
+  if (names.size() >= kMostFolders) names.pop_back();
+  std::vector<std::filesystem::path> others;
+  for (const std::string& name : names) others.push_back(StoredPath(name));
+  ChangeLog::SetOtherFolders(std::move(others));
+  names.insert(names.begin(), own);
+  if (const std::string all = JoinStrings(names, '\t'); all != kept) {
+    RememberForInstallation("Quorvex", kKey, all);
+  }
 }
 
 void CQvxApp::OpenFiles() {

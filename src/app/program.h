@@ -55,6 +55,7 @@ class CQvxApp : public QObject {
   Result LoadUser();
   Result SaveUser();
   void OnUserLoaded();
+  void RememberLogFolder();
   void ConnectPrompts();
 
   ShellCommand command_;

@@ -67,6 +67,9 @@ class CDixDoc {
   bool SaveDictionary();
   /// Starts saving and returns at once.
   void SaveInBackground();
+  /// The same for changes that only the journal has, and without a backup copy. For other programs,
+  /// which copy or mail the file alone.
+  void SaveForOthers();
   bool IsSaving() const;
   /// Saves for the last time. For changes that neither the file nor its journal takes, the user is
   /// offered another place.
@@ -182,7 +185,8 @@ class CDixDoc {
   /// same file again.
   bool RescueChanges(const Result& failure);
   /// Starts writing and returns the number of entries; nothing when there is nothing to save.
-  std::optional<std::size_t> StartSaving(bool tell_user);
+  std::optional<std::size_t> StartSaving(bool tell_user,
+                                         const std::filesystem::path& backup_folder);
 
   bool FollowRedirections(DixEntry& entry, unsigned flags);
   void TakeTextOfTarget(DixEntry& entry, bool count_use);
@@ -207,6 +211,7 @@ class CDixDoc {
 
   std::shared_ptr<DixFile> file_;  ///< null for the built-in dictionary
   std::atomic<std::int64_t> entries_written_ = 0;
+  bool lacks_backup_ = false;                    ///< since the last save was for other programs
   std::shared_future<DixFile::Outcome> saving_;  ///< the last save, perhaps still under way
 };
 

@@ -43,4 +43,10 @@ void DixRegistry::Close(Lease& lease) {
   lease.reset();
 }
 
+void DixRegistry::SaveForOthers() {
+  for (const auto& [name, open] : open_) {
+    if (const Lease dictionary = open.lock()) dictionary->SaveForOthers();
+  }
+}
+
 }  // namespace quorvex

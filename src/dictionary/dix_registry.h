@@ -27,6 +27,8 @@ class DixRegistry {
   /// Gives a lease back. The last one saves and closes the dictionary. It closes even when saving
   /// fails: the changes wait in the journal for the next time, or in a copy elsewhere.
   void Close(Lease& lease);
+  /// To be called when the user turns to another program. See CDixDoc::SaveForOthers.
+  void SaveForOthers();
 
  private:
   std::map<std::filesystem::path, std::weak_ptr<CDixDoc>> open_;

@@ -104,6 +104,22 @@ TEST_F(Saving, BacksUpUnderItsOwnName) {
 
 /// Every step of a save (write, flush, rename, delete) fails once, as on a full disk, and the
 /// program ends there. Afterwards the dictionary must still have every change.
+/// Whoever mails the file knows nothing of the journal.
+TEST_F(Saving, GivesOtherProgramsAFileWithAllChanges) {
+  DixRegistry registry;
+  DixRegistry::Lease dictionary = registry.Open(path);
+  dictionary->SetBackupFolder(folder / "backup");
+  fs::create_directory(folder / "backup");
+  dictionary->StoreEntry(Entry("KAT", "cat"));
+  registry.SaveForOthers();
+  while (dictionary->IsSaving()) std::this_thread::yield();
+  fs::copy_file(path, folder / "mailed.dix");
+  EXPECT_THAT(Reopened(folder / "mailed.dix"), ElementsAre(std::pair("KAT", "cat")));
+  EXPECT_TRUE(fs::is_empty(folder / "backup")) << "it keeps ten whole evenings";
+  registry.Close(dictionary);
+  EXPECT_TRUE(fs::exists(folder / "backup/main.db0"));
+}
+
 TEST_F(Saving, SurvivesEveryFailure) {
   int failing_step = 0;
   for (bool failed = true; failed; ++failing_step) {

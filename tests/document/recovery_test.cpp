@@ -134,6 +134,18 @@ TEST_F(Recovering, AMovedJobFindsItsLogAndACopyLeavesIt) {
   EXPECT_THAT(prompts.Asked(), ElementsAre(str::kPutLoggedWorkBack));
 }
 
+TEST_F(Recovering, WhatWasTypedUnderAnotherUserComesBack) {
+  fs::create_directory(folder / "Beth");
+  fs::create_directory(folder / "Dora");
+  Make("job.qvx", u"saved");
+  user.SetNamedFolder("LOG", folder / "Beth");
+  TypeAndCrash("job.qvx", u" and typed");
+  user.SetNamedFolder("LOG", folder / "Dora");
+  ChangeLog::SetOtherFolders({folder / "Beth"});
+  EXPECT_EQ(TextOf(*Open("job.qvx")), u"saved and typed");
+  ChangeLog::SetOtherFolders({});
+}
+
 TEST_F(Recovering, ADamagedRecordEndsTheReplay) {
   constexpr struct {
     const char* name;

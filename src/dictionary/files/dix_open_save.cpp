@@ -203,7 +203,7 @@ bool CDixDoc::RescueChanges(const Result& failure) {
 
 Result CDixDoc::Save() {
   if (IsSaving()) saving_.wait();
-  const auto count = StartSaving(false);
+  const auto count = StartSaving(false, backup_folder_);
   if (!count) return file_ ? file_->journal().CatchUp() : Result::Ok();
 
   const auto saving = saving_;
@@ -221,21 +221,27 @@ Result CDixDoc::Save() {
 }
 
 void CDixDoc::SaveInBackground() {
-  if (!IsSaving()) StartSaving(true);
+  if (!IsSaving()) StartSaving(true, backup_folder_);
+}
+
+void CDixDoc::SaveForOthers() {
+  if (!IsSaving() && file_ && file_->journal().GetState().size > 0) StartSaving(true, {});
 }
 
 bool CDixDoc::IsSaving() const {
   return saving_.valid() && saving_.wait_for(std::chrono::seconds(0)) != std::future_status::ready;
 }
 
-std::optional<std::size_t> CDixDoc::StartSaving(bool tell_user) {
+std::optional<std::size_t> CDixDoc::StartSaving(bool tell_user, const fs::path& backup_folder) {
   const Guard held = Lock();
-  if (!loaded_ || no_write_ || !store_.IsModified()) return {};
+  const bool is_backup_due = lacks_backup_ && !backup_folder.empty();
+  if (!loaded_ || no_write_ || (!store_.IsModified() && !is_backup_due)) return {};
+  lacks_backup_ = backup_folder.empty() && !backup_folder_.empty();
   entries_written_ = 0;
   const std::uint64_t revision = store_.revision();
   std::vector<DixEntry> entries = store_.Snapshot();
   const std::size_t count = entries.size();
-  auto save = [this, tell_user, revision, folder = backup_folder_,
+  auto save = [this, tell_user, revision, folder = backup_folder,
                journal = file_->journal().GetState(), entries = std::move(entries)]() mutable {
     const auto advance = [this](std::int64_t written) { entries_written_ = written; };
     DixFile::Outcome outcome = file_->Save(std::move(entries), std::move(journal), folder, advance);

@@ -127,6 +127,8 @@ std::size_t SizeOfSoundRecords(std::string_view log) {
   return size;
 }
 
+std::vector<fs::path> other_folders;
+
 }  // namespace
 
 fs::path ChangeLog::PathFor(const fs::path& transcript) {
@@ -141,7 +143,17 @@ fs::path ChangeLog::PathFor(const fs::path& transcript) {
   // very long one would leave no room; the hash still tells jobs apart.
   constexpr std::size_t kReadable = 200;
   const std::string name = whole.stem().native().substr(0, kReadable);
-  return GetUserSet().ResolveFolder("LOG") / ("." + name + text);
+  const std::string file = "." + name + text;
+  const fs::path own = GetUserSet().ResolveFolder("LOG") / file;
+  for (const fs::path& folder : other_folders) {
+    if (PathExists(own)) break;
+    if (PathExists(folder / file)) return folder / file;
+  }
+  return own;
+}
+
+void ChangeLog::SetOtherFolders(std::vector<fs::path> folders) {
+  other_folders = std::move(folders);
 }
 
 std::vector<fs::path> ChangeLog::FindAll() { return FindAll(GetUserSet().ResolveFolder("LOG")); }

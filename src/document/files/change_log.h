@@ -29,6 +29,9 @@ class ChangeLog {
   /// The log of a transcript, in the user's folder LOG. Its name depends on the transcript's full
   /// path, so jobs with the same name in two folders have two logs.
   static std::filesystem::path PathFor(const std::filesystem::path& transcript);
+  /// Sets the folders in which other users of this computer have their logs. A transcript may have
+  /// been left there when the program died under another user.
+  static void SetOtherFolders(std::vector<std::filesystem::path> folders);
   /// All logs in that folder, including those that SetAside has renamed.
   static std::vector<std::filesystem::path> FindAll();
   /// The same in another one, where a colleague may keep hers.

@@ -53,6 +53,9 @@ DocumentWindows::DocumentWindows(QMdiArea& area, QObject* parent) : QObject(pare
   for (const std::string& file : SplitString(files, '\t')) {
     if (!file.empty()) recent_files_.append(PathToQt(StoredPath(file)));
   }
+  connect(qApp, &QGuiApplication::applicationStateChanged, this, [](Qt::ApplicationState state) {
+    if (state != Qt::ApplicationActive) DocumentRegistry::Get().dictionaries.SaveForOthers();
+  });
   DocumentHooks& hooks = DocumentRegistry::Get().hooks;
   hooks.transcript_renamed = [this](const fs::path& from, const fs::path& to) {
     if (recent_files_.removeAll(PathToQt(from)) > 0) Remember(to);
