@@ -1,5 +1,7 @@
 #include "app/program.h"
 
+#include <QTabBar>
+
 #include <gmock/gmock.h>
 
 #include "command_ids.h"
@@ -106,6 +108,14 @@ TEST(Program, OpensFilesThatAreNamedAtTheStart) {
   ChildFrame* frame = windows.Open(run.home / "Smith.QVX");
   ASSERT_NE(frame, nullptr);
   EXPECT_EQ(frame->kind(), DocumentKind::kTranscript);
+  std::filesystem::create_directory(run.home / "Beth");
+  ASSERT_NE(windows.Open(run.home / "Beth/Smith.qvx"), nullptr);
+  QStringList tabs;
+  for (const QTabBar* const bar : run.app.frame()->findChildren<QTabBar*>()) {
+    for (int i = 0; i < bar->count(); ++i) tabs << bar->tabText(i);
+  }
+  EXPECT_TRUE(tabs.contains("Smith") && tabs.contains("Beth/Smith"))
+      << tabs.join(' ').toStdString();
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 

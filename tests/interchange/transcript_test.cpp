@@ -523,6 +523,10 @@ TEST_F(TranscriptFiles, PlainTextLosesNoWord) {
       {"A.  Jos\xC3\xA9\n", "2 A.|José\n"},
       {"1\xC2\xA0\xC2\xA0Q.\xE2\x80\x83 Dr.\xC2\xA0Lee?\n2\xC2\xA0 A.\xC2\xA0\xC2\xA0No.\n",
        "1 Q.|Dr. Lee?\n2 A.|No.\n"},
+      {"Opening address\n\nGood morning, ladies\nand gentlemen!\n\nOne last word.\n",
+       "6 |Opening address\n6 |Good morning, ladies and gentlemen!\n6 |One last word.\n"},
+      {"Opening address\n\nGood morning,\n\nladies.\n",
+       "6 |Opening address Good morning, ladies.\n"},
       {"A.  It was\vred\fand\n\fblue.\n", "2 A.|It was red and blue.\n"},
   };
   for (const auto& c : cases) EXPECT_EQ(Outline(*Import("a.txt", c.text, c.options)), c.outline);

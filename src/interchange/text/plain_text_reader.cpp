@@ -62,10 +62,27 @@ bool IsByLine(std::u16string_view label) {
   return (u" " + std::u16string(label) + u" ").find(u" BY ") != npos;
 }
 
+/// Whether blank lines part the paragraphs, as in letters and speeches: there are no pages, no line
+/// is indented, and the text isn't just double-spaced.
+bool HasParagraphsByBlankLines(const std::vector<ForeignLine>& lines) {
+  constexpr std::size_t kLongerThanPaper = 100;
+  bool is_single_spaced = false;
+  bool was_text = false;
+  for (const ForeignLine& line : lines) {
+    const bool is_text = !line.text.empty();
+    const bool is_of_page = line.number || line.text.find_first_not_of(kBlanksAndDigits) == npos ||
+                            WithoutIndent(line.text).size() < line.text.size();
+    if (line.begins_page || (is_text && is_of_page)) return false;
+    is_single_spaced |= (is_text && was_text) || line.text.size() > kLongerThanPaper;
+    was_text = is_text;
+  }
+  return is_single_spaced;
+}
+
 class PlainTextReader {
  public:
-  PlainTextReader(const TextImportOptions& options, ImportedTranscript& into)
-      : options_(options), into_(into) {}
+  PlainTextReader(const TextImportOptions& options, bool by_blank_lines, ImportedTranscript& into)
+      : options_(options), by_blank_lines_(by_blank_lines), into_(into) {}
 
   void Read(const ForeignLine& line);
   void Finish() {
@@ -81,7 +98,9 @@ class PlainTextReader {
   void BeginParagraph(int format);
 
   const TextImportOptions& options_;
+  const bool by_blank_lines_;
   ImportedTranscript& into_;
+  bool follows_blank_line_ = false;
   bool is_escaped_ = false;
   StrokeTime time_;
   int continuation_ = kSpeakerContinuation;
@@ -93,7 +112,10 @@ class PlainTextReader {
 
 void PlainTextReader::Read(const ForeignLine& line) {
   if (line.time) time_ = *line.time;
-  if (line.text.empty()) return;
+  if (line.text.empty()) {
+    follows_blank_line_ = true;
+    return;
+  }
   is_escaped_ = is_escaped_ || BeginsWithEscape(line.text);
   if (is_escaped_) return ReadEscapedLine(line.text, into_);
   if (!line.number && (options_.numbered_only || IsPageNumber(line.text))) return;
@@ -156,6 +178,7 @@ void PlainTextReader::ReadRunning(const ForeignLine& line) {
   if (text.empty()) return;
   const std::size_t indent = line.text.size() - text.size();
   last_began_paragraph_ = BeginParagraphFor(text, indent);
+  follows_blank_line_ = false;
   last_indent_ = indent;
   last_was_numbered_ = line.number.has_value();
   if (text.empty()) return;
@@ -178,7 +201,8 @@ bool PlainTextReader::BeginParagraphFor(std::u16string_view& text, std::size_t i
     into_.SetLabel(text.substr(0, speaker.size() + (by_line ? 1 : 0)));
     if (!by_line) continuation_ = kSpeakerContinuation;
     text = WithoutIndent(text.substr(speaker.size() + 1));
-  } else if (indent != last_indent_ && !last_began_paragraph_) {
+  } else if ((indent != last_indent_ && !last_began_paragraph_) ||
+             (by_blank_lines_ && follows_blank_line_)) {
     BeginParagraph(continuation_);
   } else {
     return false;
@@ -193,7 +217,7 @@ void ReadPlainText(std::u16string_view text, const TextImportOptions& options,
   std::vector<ForeignLine> lines = ReadForeignLines(text, options.numbered_only);
   if (!options.fixed_paragraphs) DropTitlesOfUnnumberedPages(lines);
   progress.SetRange(0, std::ssize(lines));
-  PlainTextReader reader(options, into);
+  PlainTextReader reader(options, HasParagraphsByBlankLines(lines), into);
   for (std::int64_t done = 0; done < std::ssize(lines) && progress.Advance(done); ++done) {
     reader.Read(lines[done]);
   }

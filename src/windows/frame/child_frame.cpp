@@ -34,10 +34,12 @@ const char* IconName(DocumentKind kind) {
   return "";
 }
 
-/// Cases often give their texts one name.
+/// Cases often give their texts one name, and so do people who send theirs.
 QString NameWithCase(const std::filesystem::path& file, DocumentKind kind) {
   const std::filesystem::path text = kind == DocumentKind::kNotes ? GetTranscriptOf(file) : file;
-  return PathToQt(GetCaseOf(text.parent_path()) / file.stem());
+  const std::filesystem::path folder = text.parent_path();
+  const bool is_from_elsewhere = kind == DocumentKind::kTranscript && !IsJob(text);
+  return PathToQt((is_from_elsewhere ? folder.filename() : GetCaseOf(folder)) / file.stem());
 }
 
 }  // namespace

@@ -53,9 +53,14 @@ void DocumentTabs::Refresh() {
   setVisible(tabs_.size() > 1 && GetUserSet().settings.display.doc_tab);
 }
 
-/// Windows of the same kind and name are told apart by numbers: Smith, Smith:2, Smith:3.
+/// Documents of the same kind and name are told apart by their folders, and several windows of one
+/// by numbers: Smith, Smith:2, Doe/Smith.
 QString DocumentTabs::FreeName(const ChildFrame& frame) const {
-  const QString name = PathToQt(frame.path().stem());
+  QString name = PathToQt(frame.path().stem());
+  const bool is_anothers = std::ranges::any_of(tabs_, [&](const Tab& tab) {
+    return tab.kind == frame.kind() && tab.name == name && tab.path != frame.path();
+  });
+  if (is_anothers) name = PathToQt(frame.path().parent_path().filename() / frame.path().stem());
   QString candidate = name;
   const auto is_taken = [&] {
     return std::any_of(tabs_.begin(), tabs_.end(), [&](const Tab& tab) {
