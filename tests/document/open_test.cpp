@@ -6,6 +6,7 @@
 #include "document/files/change_log.h"
 #include "document/files/close_transcript.h"
 #include "document/files/job_files.h"
+#include "document/files/texts_elsewhere.h"
 #include "document/files/transcript_file.h"
 #include "document/job/edit_time.h"
 #include "document/job/job_dictionaries.h"
@@ -530,6 +531,18 @@ TEST_F(Opening, ATextFromElsewhereUsesTheFilesOfItsOwnJob) {
   EXPECT_EQ(FindDictionaryFile(anothers, 0, "day"), "");
   const Lease document = Open("mail/day.qvx");
   EXPECT_EQ(document->header().dictionaries[0].name, PathText(folder / "mail/day"));
+}
+
+TEST_F(Opening, TextsMadeOfTranscriptsFromTwoPeopleStandApart) {
+  user.SetNamedFolder("JOB", folder / "jobs");
+  for (const char* const name : {"jobs", "Anna", "Beth"}) fs::create_directory(folder / name);
+  const fs::path annas = Make("Anna/day.qvx", u"text"), beths = Make("Beth/day.qvx", u"text");
+  for (int i = 0; i < 2; ++i) {
+    const fs::path place = FindPlaceOfOutput(annas, "day.txt");
+    EXPECT_EQ(place, folder / "jobs/day.txt");
+    folder.Write("jobs/day.txt", "");
+    EXPECT_EQ(FindPlaceOfOutput(beths, "day.txt"), folder / "Beth/day.txt");
+  }
 }
 
 }  // namespace

@@ -8,9 +8,9 @@
 #include "core/prompts.h"
 #include "core/text/chars.h"
 #include "core/text/nearest_letters.h"
-#include "document/files/job_files.h"
 #include "document/files/partial_texts.h"
 #include "document/files/saving_for_copy.h"
+#include "document/files/texts_elsewhere.h"
 #include "document/job/pending_globals.h"
 #include "string_ids/core.h"
 #include "string_ids/layout.h"
@@ -97,8 +97,8 @@ bool WriteAsciiFile(CEngDoc& document, CUserSet& user, const AsciiFileJob& job) 
 fs::path GetAsciiPath(const CEngDoc& document, CUserSet& user) {
   const std::filesystem::path folder = user.ResolveFolder("ASCII");
   const bool is_apart = folder != user.ResolveFolder("JOB");
-  return StoredPath(BaseName(document) + ".txt",
-                    is_apart ? folder : GetFolderFor(document.GetPath(), "JOB"));
+  const std::filesystem::path name = StoredPath(BaseName(document) + ".txt", {});
+  return is_apart ? folder / name : FindPlaceOfOutput(document.GetPath(), name);
 }
 
 fs::path GetEbookPath(const CEngDoc& document, CUserSet& user, std::string_view prefix) {

@@ -8,6 +8,7 @@
 #include "document/files/job_files.h"
 #include "document/files/partial_texts.h"
 #include "document/files/saving_for_copy.h"
+#include "document/files/texts_elsewhere.h"
 #include "layout/pdf/transcript_outline.h"
 #include "layout/print/print_fonts.h"
 #include "settings/user_set.h"
@@ -131,8 +132,8 @@ bool WritePdfFile(CEngDoc& document, PrintJob job, const PdfOptions& options,
 }
 
 std::filesystem::path GetPdfPath(const CEngDoc& document, std::string_view suffix) {
-  return GetFolderFor(document.GetPath(), "JOB") /
-         document.GetPath().stem().concat(suffix).concat(".pdf");
+  return FindPlaceOfOutput(document.GetPath(),
+                           document.GetPath().stem().concat(suffix).concat(".pdf"));
 }
 
 void OpenPdfFile(const std::filesystem::path& path) { ShowOnDesktop(path, str::kPdfNotOpened); }
