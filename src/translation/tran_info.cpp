@@ -12,6 +12,7 @@
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
 #include "document/files/saving.h"
+#include "document/model/formats.h"
 #include "document/model/name_places.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/redaction.h"
@@ -281,6 +282,11 @@ CDocHandle CTranInfo::WriteScriptLine(const ScriptLine& line, const ParagraphTim
   const bool goes_on = FollowsScript() && !line.BeginsParagraph();
   if (!goes_on) {
     if (!at_.GetParagraphText().empty() || !at_.GetLabelText().empty()) SplitParagraph(at_, false);
+    // Behind "(Applause)" it isn't one more aside.
+    if (!IsForTestimony(document, at_.GetParagraph().GetFormat())) {
+      const bool is_speech = IsForTestimony(document, state_.next_format);
+      ApplyFormat(at_, is_speech ? state_.next_format : kSpeakerContinuation);
+    }
     const std::u16string label = line.BeginsParagraph() ? line.start.GetLabelText() : u"";
     at_.GetParagraph().SetLabel(label.empty() ? 0 : FindOrAddLabel(document, label));
     at_.GetParagraph().SetTimeStamp(time);

@@ -7,6 +7,7 @@
 #include "document/editing/paragraph_style.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
+#include "document/model/paragraph_label.h"
 #include "document/model/print_command.h"
 #include "editor/cursor_moves.h"
 #include "editor/dictionary/define_global.h"
@@ -174,6 +175,20 @@ TEST_F(OnAir, ALongParagraphIsSentByLinesOrWholeAndRecordedOnce) {
   LetThemRead();
   EXPECT_THAT(encoder.Take(), testing::AllOf(HasSubstr("\x14\x25"), testing::EndsWith("Dog")));
   EXPECT_THAT(road.Paragraphs(), ElementsAre("Cat", text, text, "Dog"));
+}
+
+/// People applaud, and then the speech begins.
+TEST_F(OnAir, AScriptBehindAnAsideIsNone) {
+  road.Define("PHRAUS = {P}(Applause)\nSTHORT = {S:THE COURT}");
+  MoveCursor(AddScript("speech", {"Good evening.", "Thank you.", "Good night."}),
+             CursorMove::kTopOfJob);
+  Write("STHORT KAT -FPLT PHRAUS");
+  SendScript();
+  Write("TKOG -FPLT");
+  EXPECT_THAT(road.Paragraphs(),
+              ElementsAre("THE COURT:  Cat.", "(Applause)", "Good evening.", "Dog."));
+  const CParagraph* const script = road.document().GetLastParagraph().Previous();
+  EXPECT_NE(GetFormatDefinition(road.document(), *script).base, kPghParenthetical);
 }
 
 TEST_F(OnAir, AScriptTearsNoWord) {
