@@ -287,7 +287,10 @@ CDocHandle CTranInfo::WriteScriptLine(const ScriptLine& line, const ParagraphTim
       const bool is_speech = IsForTestimony(document, state_.next_format);
       ApplyFormat(at_, is_speech ? state_.next_format : kSpeakerContinuation);
     }
-    const std::u16string label = line.BeginsParagraph() ? line.start.GetLabelText() : u"";
+    const CParagraph* const speaker =
+        line.live_label || !line.BeginsParagraph() ? line.live_label : line.start.paragraph();
+    const std::u16string label =
+        speaker ? GetLabelText(line.start.GetDocument(), *speaker) : std::u16string();
     at_.GetParagraph().SetLabel(label.empty() ? 0 : FindOrAddLabel(document, label));
     at_.GetParagraph().SetTimeStamp(time);
     if (!FollowsScript()) {

@@ -191,6 +191,44 @@ TEST_F(OnAir, AScriptBehindAnAsideIsNone) {
   EXPECT_NE(GetFormatDefinition(road.document(), *script).base, kPghParenthetical);
 }
 
+TEST_F(OnAir, WhoeverGoesOnBehindTwoScriptLinesIsNamedAgain) {
+  road.Define("STHORT = {S:THE COURT}");
+  EditSession& script = AddScript("names", {"Good evening.", "His turn comes now."});
+  CDocHandle named(script.document(), script.document().GetLastParagraph());
+  ApplyFormat(named, kSpeakerFormat);
+  SetSpeakerLabel(named, u"MR. FOX");
+  MoveCursor(script, CursorMove::kTopOfJob);
+  Write("STHORT KAT -FPLT");
+  SendScript();
+  Write("TKOG -FPLT");
+  SendScript();
+  Write("KAT -FPLT");
+  EXPECT_THAT(road.Paragraphs(), ElementsAre("THE COURT:  Cat.", "Good evening.", "Dog.",
+                                             "MR. FOX:  His turn comes now.", "THE COURT:  Cat."));
+}
+
+TEST_F(OnAir, WhoeverIsInterruptedInAScriptIsNamedAgain) {
+  TestReceiver& terminal = AddOutput({.output_type = kOutAnsi});
+  road.Define("STHORT = {S:THE COURT}");
+  EditSession& script =
+      AddScript("long", {"This paragraph of the script is a good deal longer than any line that a "
+                         "transcript has room for."});
+  ApplyFormat(script.cursor, kSpeakerFormat);
+  SetSpeakerLabel(script.cursor, u"MS. LEE");
+  MoveCursor(script, CursorMove::kTopOfJob);
+  Write("KAT -FPLT");
+  SendScript();
+  Write("STHORT KAT -FPLT");
+  SendScript();
+  Write("TKOG -FPLT");
+  const std::vector<std::string> written = road.Paragraphs();
+  ASSERT_EQ(written.size(), 5u);
+  EXPECT_THAT(written[1], testing::StartsWith("MS. LEE:  This"));
+  EXPECT_THAT(written[3], testing::StartsWith("MS. LEE:  "));
+  EXPECT_EQ(written[4], "THE COURT:  Dog.");
+  EXPECT_EQ(Words(terminal.Take()), Words(JoinStrings(written, '\n')));
+}
+
 TEST_F(OnAir, AScriptTearsNoWord) {
   TestReceiver& terminal = AddOutput({.output_type = kOutAnsi});
   MoveCursor(AddScript("news", {"Rolled.", "Rolled.", "Rolled.", "Rolled."}),

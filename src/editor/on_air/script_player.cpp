@@ -198,6 +198,10 @@ CDocHandle ScriptPlayer::SendNextItem(const CDocHandle& at, AirScope scope) {
     repeated_up_to_ = BehindLine(lines.back().start);
   } else {
     if (session && session->IsLive()) {
+      // Others may have spoken since the line before.
+      if (!session->stage().FollowsScript()) {
+        lines.front().live_label = FindSpeech(at.GetDocument(), at.GetParagraph());
+      }
       for (ScriptLine& line : lines) line.on_record = session->WriteScriptLine(line);
     }
     captions_.SendCaption(lines, style_);

@@ -7,6 +7,7 @@
 #include "document/editing/split_join.h"
 #include "document/editing/unfinished_text.h"
 #include "document/eng_doc.h"
+#include "document/model/nameless_paragraphs.h"
 #include "document/model/paragraph_label.h"
 #include "realtime/outputs.h"
 #include "settings/user_set.h"
@@ -70,6 +71,18 @@ void UnitWriter::BreakTeletextLine() {
   writer_.MoveToWritingPlace();
 }
 
+/// Whoever was named last above a paragraph. He has gone on behind a line of a script without being
+/// named again. Null behind missing strokes.
+const CParagraph* FindNameAbove(const CEngDoc& document, const CParagraph& words) {
+  const auto* const nameless = document.Find<NamelessParagraphs>();
+  const CParagraph* at = &words;
+  while (at && (at->GetLabel() == 0 || !HoldsTestimony(document, *at))) {
+    if (nameless && nameless->ids.contains(at->GetId())) return nullptr;
+    at = at->Previous();
+  }
+  return at;
+}
+
 /// The paragraph that names whom a script has interrupted. Null if he has spoken before it and the
 /// script has named nobody else.
 const CParagraph* UnitWriter::FindInterruptedSpeaker() const {
@@ -77,9 +90,9 @@ const CParagraph* UnitWriter::FindInterruptedSpeaker() const {
   const CParagraph* speech = document.GetParagraphById(state_.before_script);
   const bool is_lone_label = speech && speech->GetLabel() != 0 && speech->GetPlainText().empty();
   if (is_lone_label) return speech;
-  if (const CParagraph* const named = speech ? FindSpeech(document, *speech) : nullptr) {
-    speech = named;
-  }
+  const CParagraph* named = speech ? FindSpeech(document, *speech) : nullptr;
+  if (speech && !named) named = FindNameAbove(document, *speech);
+  if (named) speech = named;
   const CParagraph* at = writer_.at().paragraph();
   while (at && at != speech && at->GetLabel() == 0) at = at->Previous();
   return at == speech ? nullptr : speech;
