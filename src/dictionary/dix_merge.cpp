@@ -48,8 +48,9 @@ Findings MergeDictionary(CDixDoc& into, const std::filesystem::path& file, DixRe
   return replaced;
 }
 
-void AddLaterEntries(CDixDoc& into, const CDixDoc& from) {
+Findings AddLaterEntries(CDixDoc& into, const CDixDoc& from) {
   const std::vector<DixEntry> entries = from.store().Snapshot();
+  Findings replaced;
   const UndoGroup group(into);
   const CDixDoc::Batch batch(into);
   for (const DixEntry& entry : entries) {
@@ -57,11 +58,15 @@ void AddLaterEntries(CDixDoc& into, const CDixDoc& from) {
     if (into.store().FindExact(known)) {
       const bool is_later =
           std::max(entry.created, entry.modified) > std::max(known.created, known.modified);
+      if (known.text != entry.text) {
+        AddReplacedText(is_later ? known : entry, is_later ? entry : known, replaced);
+      }
       if (!is_later) continue;
       into.DeleteEntry(known);
     }
     into.StoreEntry(entry, DixEntryStore::kForUndo);
   }
+  return replaced;
 }
 
 }  // namespace quorvex

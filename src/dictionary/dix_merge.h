@@ -19,6 +19,8 @@ Findings MergeDictionary(CDixDoc& into, CDixDoc& from);
 
 /// Adds what another version of the same dictionary has besides, or has defined later. Nobody is
 /// asked, and every entry keeps its times, so the versions come to the same either way round.
-void AddLaterEntries(CDixDoc& into, const CDixDoc& from);
+/// Returns the texts that have given way, in either of them: a computer's clock may have been
+/// wrong.
+Findings AddLaterEntries(CDixDoc& into, const CDixDoc& from);
 
 }  // namespace quorvex

@@ -4,6 +4,11 @@
 
 namespace quorvex {
 
+void AddReplacedText(const DixEntry& before, const DixEntry& now, Findings& replaced) {
+  replaced.Add(StdStringToWString(DixEntryStenoText(now) + ": " + before.text) + u" → " +
+               StdStringToWString(now.text));
+}
+
 ReplacedText::ReplacedText(CDixDoc& dictionary, const DixEntry& entry)
     : dictionary_(dictionary), before_(entry) {
   if (!dictionary_.store().FindExact(before_)) before_.text.clear();
@@ -13,8 +18,7 @@ void ReplacedText::AddTo(Findings& replaced) const {
   if (before_.text.empty()) return;
   DixEntry now = before_;
   if (!dictionary_.store().FindExact(now) || now.text == before_.text) return;
-  replaced.Add(StdStringToWString(DixEntryStenoText(now) + ": " + before_.text) + u" → " +
-               StdStringToWString(now.text));
+  AddReplacedText(before_, now, replaced);
 }
 
 }  // namespace quorvex

@@ -5,13 +5,16 @@
 
 namespace quorvex {
 
+/// Adds "KAT: cat → kitty" to the findings.
+void AddReplacedText(const DixEntry& before, const DixEntry& now, Findings& replaced);
+
 /// Remembers the text that an entry's steno had before the entry was stored, to report what it has
 /// replaced.
 class ReplacedText {
  public:
   ReplacedText(CDixDoc& dictionary, const DixEntry& entry);
 
-  /// Adds "KAT: cat → kitty" to the findings if the steno has another text now.
+  /// Adds the old text to the findings if the steno has another one now.
   void AddTo(Findings& replaced) const;
 
  private:

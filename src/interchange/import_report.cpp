@@ -1,5 +1,7 @@
 #include "interchange/import_report.h"
 
+#include <ranges>
+
 #include "core/prompts.h"
 #include "core/resources.h"
 #include "core/text/strings.h"
@@ -15,10 +17,12 @@ void ImportReport::Add(int text, std::u16string_view value) {
 }
 
 void ImportReport::Add(int text, const Findings& findings) {
-  if (findings.count == 0) return;
-  Add(text, IntToWideText(static_cast<std::int64_t>(findings.count)));
-  for (const std::u16string& one : findings.first) message_ += u"\n    " + one;
-  if (findings.count > findings.first.size()) message_ += u"\n    ...";
+  if (findings.all.empty()) return;
+  Add(text, IntToWideText(std::ssize(findings.all)));
+  for (const std::u16string& one : findings.all | std::views::take(kMostNamed)) {
+    message_ += u"\n    " + one;
+  }
+  if (findings.all.size() > kMostNamed) message_ += u"\n    ...";
 }
 
 void ImportReport::Show() const {

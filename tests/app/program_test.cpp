@@ -9,12 +9,14 @@
 #include "core/resources.h"
 #include "core/text/code_page.h"
 #include "core/time/time_text.h"
+#include "dictionary/files/dix_file.h"
 #include "string_ids/core.h"
 #include "string_ids/dictionary.h"
 #include "string_ids/frame.h"
 #include "string_ids/settings.h"
 #include "windows/frame/command_router.h"
 #include "windows/frame/services/main_dictionary.h"
+#include "windows/jobs/file_release.h"
 #include "windows/support/driver.h"
 #include "windows/support/program_run.h"
 
@@ -188,6 +190,30 @@ TEST(Program, OffersTheBackupOfADamagedMainDictionary) {
     std::filesystem::rename(backups / "Mary.db1", backups / "Mary.db0");
   }
   EXPECT_EQ(std::filesystem::file_size(path.string() + ".damaged"), 3U);
+}
+
+TEST(Program, TranslatesByTheOldMainDictionaryUntilTheNewOneStands) {
+  ProgramRun run("KAT\tcat\n");
+  ASSERT_TRUE(run.StartAll());
+  const auto path = GetMainDictionary()->GetPathName();
+  const auto look_up = [](const char* steno) {
+    DixEntry entry{.key = EncodeStenoText(kStandardLayout, steno)};
+    bool longer = false;
+    bool composed = false;
+    GetMainDictionary()->LookupPrefix(entry, longer, true, true, composed);
+    return entry.text;
+  };
+  {
+    FileRelease release;
+    ASSERT_TRUE(release.ReleaseOpenFile(path, FileUse::kReplace));
+    std::filesystem::remove(path);
+    ASSERT_TRUE(DixFile::SaveCopy(
+        path, {{.key = EncodeStenoText(kStandardLayout, "KAT"), .text = "kitten"}}));
+    EXPECT_EQ(look_up("KAT"), "cat");
+    GetMainDictionary()->StoreEntry(
+        {.key = EncodeStenoText(kStandardLayout, "TKOG"), .text = "dog"});
+  }
+  EXPECT_EQ(look_up("KAT") + ' ' + look_up("TKOG"), "kitten dog");
 }
 
 TEST(Program, FeedsWhatIsDerivedFromTheSettings) {

@@ -6,6 +6,7 @@
 
 #include "core/files/paths.h"
 #include "core/language/language_rules.h"
+#include "core/log.h"
 #include "core/text/code_page.h"
 #include "dictionary/made_entries.h"
 #include "interchange/desk.h"
@@ -417,7 +418,7 @@ TEST(RtfDictionaries, HoldTheSameInEveryLayout) {
       ASSERT_EQ(entry.text, entries[i].second) << seed << '\n' << file;
       ASSERT_EQ(DixEntryStenoText(entry), MadeSteno(++i)) << seed << '\n' << file;
     }
-    ASSERT_FALSE(read.is_cut_off || read.not_understood.count > 0) << file;
+    ASSERT_FALSE(read.is_cut_off || !read.not_understood.all.empty()) << file;
   }
 }
 
@@ -576,6 +577,11 @@ TEST_F(DictionaryFiles, ImportNamesLettersThatTheCodePageLacks) {
   EXPECT_THAT(Lines(), ElementsAre("KAF  =  caf\xE9"));
   EXPECT_EQ(NarrowToUtf8(prompts.questions().back().extra),
             "Not understood and left out: 1\n    HROPBLG  =  %u0141ód%u017A");
+
+  OpenLog(folder / "log");  // the message names a few of many
+  ASSERT_TRUE(Import("b.txt", "KAT = cat\nA = Ł1\nE = Ł2\nO = Ł3\nU = Ł4\nAO = Ł5\nEU = Ł6\n"));
+  CloseLog();
+  EXPECT_THAT(folder.Read("log"), testing::AllOf(HasSubstr("Ł1"), HasSubstr("Ł6")));
 }
 
 TEST_F(DictionaryFiles, ImportStoresNothingUnderAnotherSteno) {

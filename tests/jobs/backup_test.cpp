@@ -12,6 +12,7 @@
 #include "document/editing/text_edit.h"
 #include "document/files/open_transcript.h"
 #include "document/files/saving.h"
+#include "document/job/user_dictionaries.h"
 #include "jobs/backup/disk_set.h"
 #include "jobs/backup/restore.h"
 #include "jobs/manager/case_backup.h"
@@ -274,6 +275,101 @@ TEST_F(Backup, CasesAreBackedUpEachInItsFolder) {
   OfferBackupOfCases(jobs / "Saved", excluded, *this);
   EXPECT_TRUE(IsRegularFile(jobs / "Saved/Smith v. Jones/Day/1.zip"));
   EXPECT_THAT(LastTold(str::kNotBackedUp), HasSubstr("Doe/Day/1.QVX"));
+
+  fs::remove_all(jobs / "Smith v. Jones");
+  home.Write("photos/Rome/1.zip", "");
+  fs::rename(jobs / "Saved", home / "photos/Saved");
+  OfferRestoreOfCases(home / "photos", *this);
+  EXPECT_EQ(LastTold(str::kRestoreCases), "") << "these archives are of no case there";
+  mary.Answer(str::kRestoreCases, Answer::kYes);
+  OfferRestoreOfCases(home / "photos/Saved", *this);
+  EXPECT_EQ(LastTold(str::kRestoreCases), "Smith v. Jones/Day");
+  EXPECT_TRUE(IsRegularFile(jobs / "Smith v. Jones/Day/1.qvx"));
+}
+
+TEST_F(Backup, ADailyBackupAsksOnlyWhereItMayTakeAnotherJobsCopy) {
+  const fs::path stick = home.Write("stick/x", "").parent_path();
+  const auto write = [this](const char* name, const char16_t* text) {
+    auto transcript = registry.transcripts.Open(jobs / name);
+    CDocHandle at(*transcript);
+    InsertText(at, text);
+    transcript->Get<Saving>().Finish(false);
+    registry.transcripts.Close(transcript);
+  };
+  const auto age = [&stick] {
+    for (const auto& entry : fs::directory_iterator(stick)) {
+      fs::last_write_time(entry, fs::last_write_time(entry) - std::chrono::hours(24));
+    }
+  };
+  write("Day.qvx", u"Monday");
+  home.Write((jobs / "Day_1.wav").lexically_relative(home.path()).native(), "Monday");
+  home.Write((jobs / "plan.txt").lexically_relative(home.path()).native(), "as it was");
+  ASSERT_TRUE(BackupFiles(ListWorkFiles(), stick));
+  ASSERT_TRUE(BackupFiles({jobs / "plan.txt"}, stick));
+  EXPECT_THAT(mary.Asked(), Not(Contains(str::kOverwriteFile))) << "nothing has changed";
+
+  age();
+  write("Day.qvx", u"Tuesday ");
+  std::ofstream(jobs / "Day_1.wav") << "Monday and Tuesday";
+  ASSERT_TRUE(BackupFiles({jobs / "Day.qvx", jobs / "Day_1.wav"}, stick));
+  EXPECT_THAT(mary.Asked(), Not(Contains(str::kOverwriteFile))) << "the same job a day later";
+  EXPECT_EQ(ReadFiles(stick)["Day_1.wav"], "Monday and Tuesday");
+
+  age();
+  fs::remove(jobs / "Day.qvx");
+  write("Day.qvx", u"Another case");
+  auto transcript = registry.transcripts.Open(jobs / "Day.qvx");
+  transcript->SetInfoInt(DocInfoKey::kDateTime, 1);
+  transcript->Get<Saving>().Finish(false);
+  registry.transcripts.Close(transcript);
+  mary.Answer(str::kOverwriteFile, Answer::kNo);
+  BackupFiles({jobs / "Day.qvx", jobs / "Day_1.wav"}, stick);
+  EXPECT_EQ(std::ranges::count(mary.Asked(), int{str::kOverwriteFile}), 2);
+}
+
+TEST_F(Backup, OnlyTheProgramsOwnFirstDictionaryGivesWayUnasked) {
+  DixOptions options;
+  options.built_in = [] {
+    return std::vector<DixEntry>{{.key = EncodeStenoText(kStandardLayout, "KAT"), .text = "cat"}};
+  };
+  registry.dictionaries.SetOptions(std::make_shared<DixOptions>(options));
+  const fs::path path = GetMainDictionaryPath(user);
+  const fs::path stick = home.Write("stick/Mary.dix", "ten years").parent_path();
+  mary.Answer(str::kOverwriteFile, Answer::kNo);
+  for (const char* steno : {"TKOG", "KAT"}) {
+    fs::remove(path);
+    DixRegistry::Lease present = registry.dictionaries.Open(path);
+    present->StoreEntry({.key = EncodeStenoText(kStandardLayout, steno), .text = "cat"},
+                        CDixDoc::kNewEntry);
+    present->SaveDictionary();
+    mary.Forget();
+    RestoreAll(stick);
+    const bool is_first = steno[0] == 'K';
+    std::string content;
+    ASSERT_TRUE(ReadWholeFile(path, content));
+    EXPECT_EQ(content == "ten years", is_first);
+    EXPECT_EQ(LastTold(str::kOverwriteFile).empty(), is_first);
+  }
+}
+
+TEST_F(Backup, DictionariesThatAUsersJobsListGoAlong) {
+  SetUserDictionaries(user, {{1, ""}, {1, "medical"}, {1, "Smith v. Jones"}, {1, "lost"}});
+  ASSERT_TRUE(user.Save());
+  fs::create_directory(home / "stick");
+  for (const bool is_apart : {false, true}) {
+    if (is_apart) user.SetNamedFolder("DIX", home / "words");
+    for (const char* name : {"medical.dix", "Smith v. Jones.dix"}) {
+      std::ofstream(user.ResolveFolder("DIX", name)) << name;
+    }
+    std::vector<fs::path> files = ListWorkFiles();
+    std::ranges::copy(ListListedDictionaries({user.user_file()}), back_inserter(files));
+    ASSERT_TRUE(BackupFiles(files, home / "stick"));
+    PutFiles(jobs, {});
+  }
+  PutFiles(home / "words", {});
+  RestoreAll(home / "stick");
+  EXPECT_EQ(home.Read("words/medical.dix") + home.Read("words/Smith v. Jones.dix"),
+            "medical.dixSmith v. Jones.dix");
 }
 
 TEST_F(Backup, NotesThatAreKeptApartComeBackToTheirFolder) {

@@ -10,6 +10,7 @@
 #include "document/files/transcript_file.h"
 #include "document/model/text_codes.h"
 #include "job_desk.h"
+#include "jobs/backup/restore.h"
 #include "jobs/backup/restore_targets.h"
 #include "jobs/disc/disc_burner.h"
 #include "jobs/manager/archives.h"
@@ -17,6 +18,7 @@
 #include "jobs/manager/reverting.h"
 #include "jobs/manager/sending.h"
 #include "string_ids/core.h"
+#include "string_ids/interchange.h"
 #include "string_ids/jobs.h"
 #include "string_ids/translation.h"
 #include "support/fake_clock.h"
@@ -446,7 +448,7 @@ TEST_F(JobCommands, ABackupIsRenewedWhateverItHides) {
   for (const bool renews : {false, true}) {
     user.Forget();
     TransferFiles({{jobs / "Oak.qvx", copy}}, {.renews_backup = renews});
-    EXPECT_EQ(user.Asked().size(), renews ? 1U : 2U);
+    EXPECT_EQ(user.Asked().size(), renews ? 0U : 2U);
     EXPECT_EQ(home.Read("Oak.qvx") == home.Read("jobs/Oak.qvx"), renews);
   }
 }
@@ -552,12 +554,56 @@ TEST_F(JobCommands, WhatBothHaveDefinedIsInADictionaryThatComesBack) {
   Send({home / "scopist/Elm.dix"}, false, {.folder = jobs, .room = 1000});
   EXPECT_EQ(words_here(), "Kat badger dog weasel");
 
-  // A job of this name that is another one asks, as any file does.
+  // Either clock may have been wrong.
+  EXPECT_EQ(user.questions().back().id, str::kImportReport);
+  EXPECT_THAT(user.questions().back().extra,
+              AllOf(HasSubstr("KAT: cat %u2192 Kat"), HasSubstr("TKOG: dig %u2192 dog")));
+
+  // Of a dictionary that comes alone, only the user knows whose it is.
+  fs::create_directory(home / "mail");
+  fs::copy_file(home / "scopist/Elm.dix", home / "mail/Elm.dix");
+  user.Answer(str::kJoinDictionaries, kYes);
+  const std::function<void()> ways[] = {
+      [&] { Send({home / "mail/Elm.dix"}, false, {.folder = jobs, .room = 1000}); },
+      [&] { RestoreFiles({.folder = home / "mail", .names = {"Elm.dix"}}, {"Elm.dix"}, *this); }};
+  for (const auto& bring : ways) {
+    fs::remove_all(jobs);
+    fs::copy(home / "reporter", jobs);
+    bring();
+    EXPECT_EQ(words_here(), "Kat badger dog weasel");
+  }
+
+  // A job of this name that is another one asks, as any file does, also where dictionaries are kept
+  // apart.
   MakeTranscript("Elm.qvx", 1, [](CEngDoc& other) { other.SetInfoInt(DocInfoKey::kDateTime, 1); });
   user.Forget();
   user.Answer(str::kOverwriteFile, kNo);
   Send({home / "scopist/Elm.dix"}, false, {.folder = jobs, .room = 1000});
   EXPECT_THAT(user.Asked(), testing::Contains(str::kOverwriteFile));
+  settings.SetNamedFolder("DIXJOB", home / "words");
+  home.Write("words/Lee/Elm.dix", "of another case");
+  fs::create_directory(jobs / "Lee");
+  fs::copy_file(home / "scopist/Elm.qvx", jobs / "Lee/Elm.qvx");
+  fs::copy_file(jobs / "Elm.dix", home / "words/Elm.dix");
+  user.Forget();
+  Send({home / "words/Lee/Elm.dix"}, false, {.folder = jobs, .room = 1000});
+  EXPECT_THAT(user.Asked(), ElementsAre(str::kOverwriteFile));
+}
+
+TEST_F(JobCommands, ARestoreUnpacksJobsThatHaveNoLaterTextBesideThem) {
+  Make({"Elm.qvx", "Oak.qvx"});
+  const std::vector<fs::path> archives = ZipAll().archives;
+  fs::last_write_time(archives.front(),
+                      fs::last_write_time(jobs / "Elm.qvx") - std::chrono::hours(1));
+  ZipWriter exhibits(jobs / "exhibits.zip");
+  ASSERT_TRUE(exhibits.AddContent("1", "photo.jpg"));
+  ASSERT_TRUE(exhibits.Close());
+  home.Write("jobs/Elm.qvx", "later");
+  fs::remove(jobs / "Oak.qvx");
+  UnpackRestoredFiles({jobs / "Elm.qvx", archives[0], archives[1], jobs / "exhibits.zip"}, jobs,
+                      home / "main", *this);
+  EXPECT_EQ(Listing(), "Elm.qvx Elm.zip Oak.qvx Oak.zip exhibits.zip");
+  EXPECT_THAT(user.Asked(), testing::IsEmpty());
 }
 
 TEST_F(JobCommands, ACaseIsRestoredIntoItsOwnFolder) {

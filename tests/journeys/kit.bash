@@ -221,7 +221,8 @@ restore_from() { # FOLDER
   press Return # browsing
   choose_folder "$1"
   focus "Restore wizard"
-  existing=$(comm -12 <(ls "$1") <(ls "$jobs_folder") | wc -l)
+  # What a new user has begun with gives way without a question.
+  existing=$(comm -12 <(ls "$1") <(ls "$jobs_folder") | grep -vc "^Mary Jones.dix$\|\.es[dp]$")
   press Tab space Return
   for question in $(seq "$existing"); do answer "^Quorvex$" alt+y; done
   answer "^Quorvex$" Return

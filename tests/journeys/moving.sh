@@ -66,7 +66,6 @@ press Return
 choose_folder "$stick"
 focus "Restore wizard"
 press Tab space Return
-for file in $(comm -12 <(ls "$stick") <(ls "$jobs_folder")); do answer "^Quorvex$" alt+y; done
 answer "^Quorvex$" alt+y # other folders for Anne
 answer "^Quorvex$" alt+y # and for José
 screenshot users

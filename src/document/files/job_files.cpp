@@ -72,22 +72,23 @@ fs::path GetCaseOf(const fs::path& folder) {
   return of_case.is_absolute() || of_case == "." ? fs::path() : of_case;
 }
 
-std::vector<fs::path> ListFoldersOfCases() {
+std::vector<fs::path> ListFoldersWith(std::string_view type, const fs::path& within) {
   constexpr int kDeepest = 3;
-  const fs::path jobs = GetUserSet().ResolveFolder("JOB");
   std::set<fs::path> folders;
   std::error_code error;
-  fs::recursive_directory_iterator entry(jobs, fs::directory_options::skip_permission_denied,
+  fs::recursive_directory_iterator entry(within, fs::directory_options::skip_permission_denied,
                                          error);
   for (; !error && entry != fs::recursive_directory_iterator(); entry.increment(error)) {
     const bool is_hidden = entry->path().filename().native()[0] == '.';  // such as a disk's trash
     if (is_hidden || entry.depth() == kDeepest) entry.disable_recursion_pending();
-    if (entry.depth() > 0 && HasExtension(entry->path(), "qvx")) {
+    if (entry.depth() > 0 && HasExtension(entry->path(), type)) {
       folders.insert(entry->path().parent_path());
     }
   }
   return {folders.begin(), folders.end()};
 }
+
+std::vector<fs::path> ListFoldersOfCases() { return ListFoldersWith("qvx", GetFolder("JOB")); }
 
 fs::path GetFolderFor(const fs::path& transcript, std::string_view name) {
   const fs::path folder = GetFolder(name);

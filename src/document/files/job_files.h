@@ -34,6 +34,9 @@ bool IsJob(const std::filesystem::path& transcript);
 /// folders elsewhere.
 std::filesystem::path GetCaseOf(const std::filesystem::path& folder);
 
+/// The folders within another one, down to a few levels, that hold files of this type.
+std::vector<std::filesystem::path> ListFoldersWith(std::string_view type,
+                                                   const std::filesystem::path& within);
 /// Folders within the job folder that hold transcripts, as for a case each.
 std::vector<std::filesystem::path> ListFoldersOfCases();
 

@@ -6,12 +6,14 @@
 #include "command_ids.h"
 #include "core/files/path_text.h"
 #include "core/files/paths.h"
+#include "core/log.h"
 #include "core/prompts.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "dictionary/dix_merge.h"
 #include "dictionary/editing/entry_edits.h"
 #include "dictionary/files/dix_file_image.h"
+#include "dictionary/first_entries.h"
 #include "dictionary/replaced_text.h"
 #include "dictionary/undo_group.h"
 #include "interchange/dictionaries/rtf_dictionary.h"
@@ -82,14 +84,8 @@ std::vector<DixEntry> FindStrangers(CDixDoc& dictionary, const std::vector<DixEn
                                     const std::vector<DixEntry>& imported) {
   std::set<std::string> keys;
   for (const DixEntry& entry : imported) keys.insert(entry.key);
-  std::vector<DixEntry> strangers;
-  for (const DixEntry& entry : first) {
-    DixEntry present = entry;
-    if (!keys.contains(entry.key) && dictionary.store().FindExact(present, false) &&
-        present.text == entry.text) {
-      strangers.push_back(entry);
-    }
-  }
+  std::vector<DixEntry> strangers = FindFirstEntries(dictionary, first);
+  std::erase_if(strangers, [&keys](const DixEntry& entry) { return keys.contains(entry.key); });
   return strangers;
 }
 
@@ -100,6 +96,10 @@ void TellFindings(const std::string& name, const ReadDictionary& read, const Fin
     report.Add(str::kEntriesRead, IntToWideText(std::ssize(read.entries)));
   }
   report.Add(str::kEntriesNotUnderstood, read.not_understood);
+  if (const auto& left_out = read.not_understood.all; left_out.size() > ImportReport::kMostNamed) {
+    for (const std::u16string& entry : left_out) WriteLog("not imported: " + WideToUtf8(entry));
+    report.Add(str::kLogNamesAll);
+  }
   report.Add(str::kEntriesTrimmed, read.redundant);
   report.Add(str::kTextsReplaced, replaced);
   report.Show();

@@ -342,11 +342,11 @@ void ApplyVariables(CEngDoc& document, const std::vector<std::string>& lines) {
 }
 
 void TellDamage(const CEngDoc& document, const OlderFile::Damage& damage, std::size_t paragraphs) {
-  if (damage.empty_paragraphs.count == 0 && !damage.ends_early) return;
+  if (damage.empty_paragraphs.all.empty() && !damage.ends_early) return;
   ImportReport report;
   report.Add(str::kOlderTranscriptDamaged, Utf8ToWide(NameFromText(PathText(document.GetPath()))));
   report.Add(str::kOlderParagraphsRead,
-             IntToWideText(std::int64_t(paragraphs - damage.empty_paragraphs.count)));
+             IntToWideText(std::int64_t(paragraphs - damage.empty_paragraphs.all.size())));
   report.Add(str::kOlderParagraphsEmpty, damage.empty_paragraphs);
   if (damage.ends_early) report.Add(str::kOlderTranscriptEndsEarly);
   report.Show();

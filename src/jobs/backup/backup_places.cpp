@@ -6,6 +6,7 @@
 #include "core/files/paths.h"
 #include "core/text/chars.h"
 #include "document/files/job_files.h"
+#include "document/job/user_dictionaries.h"
 #include "jobs/backup/restore_targets.h"
 
 namespace quorvex {
@@ -61,6 +62,31 @@ std::vector<fs::path> ListMainDictionaryFiles(const std::vector<fs::path>& users
   for (const fs::path& file : users) {
     const auto user = IsPresentUsersFile(file) ? nullptr : ReadUser(file);
     if (user) add_files_of(*user);
+  }
+  return files;
+}
+
+std::vector<fs::path> GetListedDictionaryPaths(CUserSet& user) {
+  std::vector<fs::path> files;
+  std::string_view folder = "DIXJOB";
+  for (const JobDictionaryRef& listed : GetUserDictionaries(user)) {
+    const std::string name = listed.name + ".dix";
+    const fs::path file = StoredPath(name);
+    if (!listed.name.empty()) {
+      files.push_back(file.is_absolute() ? file : user.ResolveFolder(folder, name));
+    }
+    folder = "DIX";
+  }
+  return files;
+}
+
+std::vector<fs::path> ListListedDictionaries(const std::vector<fs::path>& users) {
+  std::vector<fs::path> files;
+  for (const fs::path& file : users) {
+    const auto other = IsPresentUsersFile(file) ? nullptr : ReadUser(file);
+    if (!other && !IsPresentUsersFile(file)) continue;
+    std::ranges::copy_if(GetListedDictionaryPaths(other ? *other : GetUserSet()),
+                         std::back_inserter(files), IsRegularFile);
   }
   return files;
 }

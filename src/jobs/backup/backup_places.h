@@ -32,6 +32,11 @@ bool IsPresentUsersFile(const std::filesystem::path& file);
 /// given: without them the settings are of no use on another computer.
 std::vector<std::filesystem::path> ListMainDictionaryFiles(
     const std::vector<std::filesystem::path>& users = {});
+/// The dictionaries that a user's new jobs list besides their own, where he looks for them.
+std::vector<std::filesystem::path> GetListedDictionaryPaths(CUserSet& user);
+/// Those of the users whose settings are given, as far as they are there.
+std::vector<std::filesystem::path> ListListedDictionaries(
+    const std::vector<std::filesystem::path>& users);
 std::vector<std::filesystem::path> ListUserSettingsFiles();
 /// The name of the folder in which a work file of this type belongs.
 std::string_view GetWorkFolder(const std::filesystem::path& file);

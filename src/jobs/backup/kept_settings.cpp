@@ -18,13 +18,13 @@ bool IsBackupFolder(const fs::path& folder) {
   return IsSameFile(folder, GetBackupFolder(BackupPlace::kBackupFolder));
 }
 
+}  // namespace
+
 bool HaveSameContent(const fs::path& one, const fs::path& other) {
   std::string first;
   std::string second;
   return ReadWholeFile(one, first) && ReadWholeFile(other, second) && first == second;
 }
-
-}  // namespace
 
 bool HasOwnCopyIn(const fs::path& file, const fs::path& folder) {
   const fs::path copy = folder / file.filename();

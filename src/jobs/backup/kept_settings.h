@@ -10,6 +10,8 @@ namespace quorvex {
 // who has only been made in order to restore. So a backup into that folder keeps them once more, in
 // a folder below it.
 
+bool HaveSameContent(const std::filesystem::path& one, const std::filesystem::path& other);
+
 /// Whether the folder is BACKUP, and saving the file has just put its copy there.
 bool HasOwnCopyIn(const std::filesystem::path& file, const std::filesystem::path& folder);
 

@@ -12,6 +12,8 @@
 #include "jobs/backup/restore_targets.h"
 #include "jobs/backup/restored_users.h"
 #include "jobs/files/file_steps.h"
+#include "jobs/files/giving_way.h"
+#include "jobs/files/returned_dictionary.h"
 #include "spelling/speller.h"
 #include "string_ids/backup.h"
 
@@ -46,25 +48,48 @@ std::vector<FileTransfer> PlanRestore(const std::vector<fs::path>& sources,
       missing.Add(from, objection);
       continue;
     }
+    // A piece on a disk isn't the whole dictionary.
+    const fs::path transcript = StoredPath(PathText(from.stem()) + ".qvx", targets.job_folder());
+    if (!is_disk_set && !IsMainDictionary(file.target) &&
+        JoinReturnedDictionary(from, file.target, transcript)) {
+      continue;
+    }
     const Overwriting way =
         PrepareTarget(file.target, FileVersion::Of(from),
                       {.ask_before_overwriting = !IsUserSettingsFile(from)}, from);
     is_stopped = way == Overwriting::kStop;
     if (is_stopped) missing.Add(from);
-    // On a new computer, the program's own first dictionary is newer than that of ten years.
+    // Whoever presses Return at each question learns what hasn't come.
     if (way == Overwriting::kSkip && GetFileSize(from) != GetFileSize(file.target)) {
       missing.Add(from, str::kFileWasKept);
     }
-    if (way != Overwriting::kGoOn) continue;
-    if (releaser.ReleaseOpenFile(file.target, FileUse::kReplace)) {
-      plan.push_back(file);
-    } else {
-      missing.Add(from, str::kFileStaysInUse);
+    if (way == Overwriting::kGoOn) plan.push_back(file);
+  }
+  if (is_stopped) {
+    for (const FileTransfer& file : plan) missing.Add(file.source);
+    return {};
+  }
+  // Dictionaries last: strokes that come under a question need them.
+  std::ranges::stable_partition(
+      plan, [](const FileTransfer& file) { return !HasExtension(file.target, "dix"); });
+  std::erase_if(plan, [&](const FileTransfer& file) {
+    const bool is_free = releaser.ReleaseOpenFile(file.target, FileUse::kReplace);
+    if (!is_free) missing.Add(file.source, str::kFileStaysInUse);
+    return !is_free;
+  });
+  return plan;
+}
+
+/// The users whose present settings are newer than those that come. Nobody is asked about them.
+std::vector<std::string> ListNewerSettings(const std::vector<FileTransfer>& plan) {
+  std::vector<std::string> names;
+  for (const auto& [source, target] : plan) {
+    if (IsUserSettingsFile(source) && !HaveSameContent(source, target) &&
+        FileVersion::Of(target).written > FileVersion::Of(source).written) {
+      names.push_back(PathText(target.stem()));
     }
   }
-  if (!is_stopped) return plan;
-  for (const FileTransfer& file : plan) missing.Add(file.source);
-  return {};
+  return names;
 }
 
 FileReport CarryOut(const BackupSource& source, const std::vector<FileTransfer>& plan) {
@@ -98,6 +123,7 @@ BackupSource ReadBackupSource(const fs::path& folder) {
 std::vector<fs::path> RestoreFiles(const BackupSource& source,
                                    const std::vector<std::string>& names, FileReleaser& releaser) {
   SaveSpellDictionaries();
+  const bool is_new_user = IsAsItBegan(GetMainDictionaryPath(GetUserSet()));
   std::vector<fs::path> sources;
   for (const std::string& name : names) sources.push_back(FindSource(source, name));
   const RestoreTargets targets(sources);
@@ -105,7 +131,9 @@ std::vector<fs::path> RestoreFiles(const BackupSource& source,
   MissingFiles missing;
   const std::vector<FileTransfer> plan =
       PlanRestore(sources, targets, source.is_disk_set, releaser, missing);
+  const std::vector<std::string> newer_settings = ListNewerSettings(plan);
   const FileReport report = CarryOut(source, plan);
+  releaser.OpenAgain();
   std::vector<fs::path> restored;
   for (std::size_t i = 0; i < plan.size(); ++i) {
     if (report.outcomes[i] == FileOutcome::kDone) {
@@ -117,7 +145,11 @@ std::vector<fs::path> RestoreFiles(const BackupSource& source,
   TakeUpRestoredUsers(restored, targets.job_folder(), releaser);
   GetSpeller().ReloadSession();
   missing.Tell(str::kNotRestored);
-  if (std::ranges::any_of(restored, IsUserSettingsFile)) ShowAlert(str::kPasswordsNotRestored);
+  if (std::ranges::none_of(restored, IsUserSettingsFile)) return restored;
+  if (!newer_settings.empty() && !is_new_user) {
+    ShowAlert(str::kNewerSettingsReplaced, Buttons::kOk, JoinStrings(newer_settings, '\n'));
+  }
+  ShowAlert(str::kPasswordsNotRestored);
   return restored;
 }
 

@@ -1,5 +1,7 @@
 #include "jobs/backup/restore_targets.h"
 
+#include <algorithm>
+#include <iterator>
 #include <set>
 
 #include "core/files/files.h"
@@ -16,18 +18,9 @@ namespace fs = std::filesystem;
 
 std::string KeyOf(const fs::path& file) { return ToUpperCase(PathText(file.filename())); }
 
-/// The archive of a case belongs into the folder of that, since two cases often give their jobs one
-/// name.
 fs::path FindFolderOfArchive(const fs::path& archive, const fs::path& jobs) {
-  ZipReader reader;
-  if (!HasExtension(archive, "zip") || !reader.Open(archive)) return jobs;
-  std::set<fs::path> folders;
-  for (const ZipItem& item : reader.items()) {
-    folders.insert(ZipReader::GetTarget(item, jobs).parent_path());
-  }
-  const bool is_of_case = folders.size() == 1 && !folders.begin()->empty();
-  if (!is_of_case || !MakeDirectory(*folders.begin())) return jobs;
-  return *folders.begin();
+  const fs::path of_case = FindCaseOfArchive(archive, jobs);
+  return !of_case.empty() && MakeDirectory(jobs / of_case) ? jobs / of_case : jobs;
 }
 
 bool IsPresentUser(const fs::path& source) {
@@ -35,6 +28,18 @@ bool IsPresentUser(const fs::path& source) {
 }
 
 }  // namespace
+
+fs::path FindCaseOfArchive(const fs::path& archive, const fs::path& jobs) {
+  ZipReader reader;
+  if (!HasExtension(archive, "zip") || !reader.Open(archive)) return {};
+  std::set<fs::path> folders;
+  for (const ZipItem& item : reader.items()) {
+    folders.insert(ZipReader::GetTarget(item, jobs).parent_path());
+  }
+  if (folders.size() != 1 || folders.begin()->empty()) return {};
+  const fs::path of_case = folders.begin()->lexically_relative(jobs);
+  return of_case == "." ? fs::path() : of_case;
+}
 
 std::unique_ptr<CUserSet> ReadUser(const fs::path& file) {
   CUserSet& present = GetUserSet();
@@ -78,7 +83,8 @@ void RestoreTargets::NoteFoldersOf(CUserSet& user) {
 }
 
 void RestoreTargets::NoteFilesOf(CUserSet& user) {
-  std::vector<fs::path> files = GetWordListPaths(user);
+  std::vector<fs::path> files = GetListedDictionaryPaths(user);
+  std::ranges::copy(GetWordListPaths(user), std::back_inserter(files));
   files.push_back(GetMainDictionaryPath(user));
   for (const fs::path& file : files) {
     own_files_[KeyOf(file)] = IsFolder(file.parent_path()) ? file : fs::path();

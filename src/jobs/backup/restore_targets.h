@@ -11,6 +11,11 @@ namespace quorvex {
 
 class CUserSet;
 
+/// The name of the folder among the jobs into which an archive belongs, since two cases often give
+/// their jobs one name. Empty when it is of no case.
+std::filesystem::path FindCaseOfArchive(const std::filesystem::path& archive,
+                                        const std::filesystem::path& jobs);
+
 bool IsUserSettingsFile(const std::filesystem::path& file);
 /// A user as he would be on this installation, with nothing of him in force. None when the file
 /// can't be read.

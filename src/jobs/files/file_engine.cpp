@@ -14,6 +14,7 @@
 #include "document/files/present_version.h"
 #include "jobs/files/file_steps.h"
 #include "jobs/files/folder_names.h"
+#include "jobs/files/giving_way.h"
 #include "jobs/files/trash.h"
 #include "jobs/files/watched_work.h"
 #include "string_ids/core.h"
@@ -88,7 +89,11 @@ std::vector<FileTransfer> IntoFolder(const std::vector<fs::path>& files, const f
 
 Overwriting PrepareTarget(const fs::path& target, const FileVersion& coming,
                           const TransferRules& rules, const fs::path& source) {
-  if (rules.ask_before_overwriting && PathExists(target)) {
+  const auto gives_way = [&] {
+    return IsAsItBegan(target) ||
+           (rules.renews_backup && !source.empty() && IsEarlierState(target, source));
+  };
+  if (rules.ask_before_overwriting && PathExists(target) && !gives_way()) {
     const FileVersion present = GetPresentVersion(target);
     // What is on a later disk of a backup isn't known yet.
     const bool is_newer = coming.written != 0 && present.written > coming.written;

@@ -40,8 +40,9 @@ using ReleaseFile = std::function<bool(const std::filesystem::path& file)>;
 
 struct TransferRules {
   bool move = false;
-  /// An older copy gives way to its newer one for good, whatever either of them has redacted. What
-  /// is overwritten otherwise goes into the recycle bin, where there is one.
+  /// An older copy gives way to its newer one for good, whatever either of them has redacted, and
+  /// without a question where it surely is one. What is overwritten otherwise goes into the recycle
+  /// bin, where there is one.
   bool renews_backup = false;
   bool ask_before_overwriting = true;
   /// Called before an existing file is written over; one that stays in use is skipped.

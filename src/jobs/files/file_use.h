@@ -17,6 +17,9 @@ class FileReleaser {
   /// Frees a file. False when it stays in use; the user has said so or has been told.
   virtual bool ReleaseOpenFile(const std::filesystem::path& file, FileUse use) = 0;
 
+  /// Opens again what had to close, when the files stand before the command ends.
+  virtual void OpenAgain() {}
+
   /// For TransferRules::release_target.
   auto ForTargets() {
     return [this](const std::filesystem::path& file) {

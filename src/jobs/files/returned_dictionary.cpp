@@ -2,32 +2,60 @@
 
 #include "core/files/path_text.h"
 #include "core/files/paths.h"
+#include "core/prompts.h"
 #include "dictionary/dix_merge.h"
 #include "document/document_registry.h"
 #include "document/files/transcript_file.h"
+#include "interchange/import_report.h"
+#include "settings/user_set.h"
+#include "string_ids/jobs.h"
 
 namespace quorvex {
 
 namespace fs = std::filesystem;
 
-bool JoinReturnedDictionary(const fs::path& coming, const fs::path& present,
-                            const fs::path& transcript) {
-  if (!HasExtension(coming, "dix") || !IsRegularFile(coming) || !IsRegularFile(present)) {
-    return false;
+namespace {
+
+/// The transcript that lies beside a dictionary, or among the jobs when that is kept apart.
+fs::path FindTranscriptOf(const fs::path& dictionary) {
+  CUserSet& user = GetUserSet();
+  const std::string name = PathText(dictionary.stem()) + ".qvx";
+  const fs::path beside = StoredPath(name, dictionary.parent_path());
+  const fs::path folder = MakeRelativePath(dictionary.parent_path(), user.ResolveFolder("DIXJOB"));
+  return PathExists(beside) || folder.is_absolute()
+             ? beside
+             : StoredPath(name, user.ResolveFolder("JOB") / folder);
+}
+
+bool AreOfOneJob(const fs::path& coming, const fs::path& present, const fs::path& transcript) {
+  const fs::path other = FindTranscriptOf(coming);
+  if (!IsRegularFile(other)) {
+    return ShowAlert(str::kJoinDictionaries, Buttons::kYesNo, PathText(present)) == Answer::kYes;
   }
   const auto created = ReadCreation(transcript);
-  const fs::path other = StoredPath(PathText(coming.stem()) + ".qvx", coming.parent_path());
-  if (!created || created->empty() || ReadCreation(other) != created) return false;
+  return created && !created->empty() && ReadCreation(other) == created;
+}
+
+}  // namespace
+
+bool JoinReturnedDictionary(const fs::path& coming, const fs::path& present,
+                            const fs::path& transcript) {
+  if (!HasExtension(coming, "dix") || !IsRegularFile(coming) || !IsRegularFile(present) ||
+      !IsRegularFile(transcript) || !AreOfOneJob(coming, present, transcript)) {
+    return false;
+  }
   DixRegistry& registry = DocumentRegistry::Get().dictionaries;
   DixRegistry::Lease from = registry.Open(coming);
   DixRegistry::Lease into = registry.Open(present);
+  ImportReport report;
   const bool is_joined = from && into;
   if (is_joined) {
-    AddLaterEntries(*into, *from);
+    report.Add(str::kDefinitionsDiffer, AddLaterEntries(*into, *from));
     into->UpdateAllViews();
   }
   if (from) registry.Close(from);
   if (into) registry.Close(into);
+  report.Show();
   return is_joined;
 }
 

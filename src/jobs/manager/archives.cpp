@@ -227,9 +227,8 @@ class Unpacking {
     return PrepareTarget(target, coming, rules_, ZipReader::GetTarget(item, scratch.path()));
   }
 
-  /// A restore brings back what was, and so asks whether it may replace a dictionary.
   bool JoinDictionary(ZipReader& reader, const ZipItem& item, const fs::path& target) const {
-    if (restores_ || !IsOfType(item, "DIX") || !PathExists(target)) return false;
+    if (!IsOfType(item, "DIX") || !PathExists(target)) return false;
     const ScratchFolder scratch;
     const std::string title = GetFileBaseName(item.name);
     for (const ZipItem& each : reader.items()) {
@@ -241,7 +240,8 @@ class Unpacking {
       if (!reader.UnzipItemToFile(flat, scratch.path())) return false;
     }
     const fs::path coming = StoredPath(GetFileNamePart(item.name), scratch.path());
-    return JoinReturnedDictionary(coming, target, StoredPath(title + ".qvx", folder_));
+    const fs::path jobs = ZipReader::GetTarget(item, folder_).parent_path();
+    return JoinReturnedDictionary(coming, target, StoredPath(title + ".qvx", jobs));
   }
 
   bool UnpackItem(ZipReader& reader, const ZipItem& item) {
@@ -302,6 +302,23 @@ std::uint64_t CountUnpackedBytes(const std::vector<fs::path>& archives) {
   return bytes;
 }
 
+/// One that can't be read counts: unpacking tells the user.
+bool HoldsJob(const fs::path& archive) {
+  ZipReader reader;
+  if (!reader.Open(archive)) return true;
+  const std::u16string job = JobKey(JobFileName::Of(archive).job);
+  return std::ranges::any_of(reader.items(), [&job](const ZipItem& item) {
+    const JobFileName name = JobFileName::Of(std::string_view(GetFileNamePart(item.name)));
+    return name.Is("QVX") || JobKey(name.job) == job;
+  });
+}
+
+bool IsOlderStateOf(const fs::path& archive, const fs::path& file) {
+  return !HasExtension(file, "zip") && file.parent_path() == archive.parent_path() &&
+         JobKey(JobFileName::Of(file).job) == JobKey(JobFileName::Of(archive).job) &&
+         FileVersion::Of(file).written > FileVersion::Of(archive).written;
+}
+
 }  // namespace
 
 ZippedJobs ZipSelectedJobs(const JobFolder& folder, std::string& excluded, FileReleaser& release) {
@@ -351,8 +368,14 @@ UnzippedFiles UnzipArchives(const std::vector<fs::path>& archives, const fs::pat
 
 void UnpackRestoredFiles(const std::vector<fs::path>& restored, const fs::path& job_folder,
                          const fs::path& users_folder, FileReleaser& release) {
-  const UnzippedFiles unzipped =
-      UnzipArchives(OfType(restored, "ZIP"), job_folder, cmd::kRestore, release);
+  std::vector<fs::path> archives = OfType(restored, "ZIP");
+  std::erase_if(archives, [&restored](const fs::path& archive) {
+    return !HoldsJob(archive) || std::ranges::any_of(restored, [&archive](const fs::path& file) {
+      return IsOlderStateOf(archive, file);
+    });
+  });
+  if (archives.empty()) return;
+  const UnzippedFiles unzipped = UnzipArchives(archives, job_folder, cmd::kRestore, release);
   for (const fs::path& settings : OfType(unzipped.files, "INI")) {
     const fs::path target = StoredPath(PathText(settings.filename()), users_folder);
     if (!PathExists(target)) ShowExceptionMessage("", MoveFileWhole(settings, target));

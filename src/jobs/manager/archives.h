@@ -35,8 +35,9 @@ UnzippedFiles UnzipArchives(const std::vector<std::filesystem::path>& archives,
                             const std::filesystem::path& folder, int caption_id,
                             FileReleaser& release);
 
-/// Unpacks the archives among restored files. A user's settings in them go on to the folder of
-/// users, unless it has that user already.
+/// Unpacks the jobs among restored files. What a user has from elsewhere stays packed, and so does
+/// an earlier state of a job that has come back beside it. A user's settings in them go on to the
+/// folder of users, unless it has that user already.
 void UnpackRestoredFiles(const std::vector<std::filesystem::path>& restored,
                          const std::filesystem::path& job_folder,
                          const std::filesystem::path& users_folder, FileReleaser& release);

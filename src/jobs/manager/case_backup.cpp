@@ -10,6 +10,7 @@
 #include "core/text/name_list.h"
 #include "document/files/job_files.h"
 #include "jobs/backup/backup.h"
+#include "jobs/backup/restore_targets.h"
 #include "jobs/files/file_steps.h"
 #include "jobs/manager/archives.h"
 #include "string_ids/backup.h"
@@ -58,6 +59,34 @@ void OfferBackupOfCases(const fs::path& backup, std::string& excluded, FileRelea
                 GetCaseOf(folder));
   }
   TellOfBackup(missing, backup);
+}
+
+std::vector<fs::path> ListArchivesOfCases(const fs::path& backup) {
+  const fs::path jobs = GetUserSet().ResolveFolder("JOB");
+  std::vector<fs::path> archives;
+  for (const fs::path& folder : ListFoldersWith("zip", backup)) {
+    const fs::path of_case = folder.lexically_relative(backup);
+    if (IsSameFile(folder, jobs / of_case)) continue;
+    for (const fs::path& archive : ListFinishedFiles(folder)) {
+      const fs::path own = FindCaseOfArchive(archive, jobs);
+      if (JobKey(PathText(own)) == JobKey(PathText(of_case))) archives.push_back(archive);
+    }
+  }
+  return archives;
+}
+
+void OfferRestoreOfCases(const fs::path& backup, FileReleaser& release) {
+  const std::vector<fs::path> archives = ListArchivesOfCases(backup);
+  std::vector<std::string> names;
+  for (const fs::path& archive : archives) {
+    const std::string name = PathText(archive.parent_path().lexically_relative(backup));
+    if (names.empty() || names.back() != name) names.push_back(name);
+  }
+  if (!names.empty() &&
+      ShowAlert(str::kRestoreCases, Buttons::kYesNo, ListNames(names)) == Answer::kYes) {
+    CUserSet& user = GetUserSet();
+    UnpackRestoredFiles(archives, user.ResolveFolder("JOB"), user.ResolveFolder("USER"), release);
+  }
 }
 
 }  // namespace quorvex

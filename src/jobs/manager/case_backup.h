@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <string>
+#include <vector>
 
 #include "jobs/files/file_use.h"
 
@@ -16,5 +17,10 @@ std::filesystem::path MakeFolderInBackup(const std::filesystem::path& backup,
 /// packed and copied, too. `excluded`: see ZipSelectedJobs.
 void OfferBackupOfCases(const std::filesystem::path& backup, std::string& excluded,
                         FileReleaser& release);
+
+/// The jobs of cases that such a backup has in folders of their own, each packed.
+std::vector<std::filesystem::path> ListArchivesOfCases(const std::filesystem::path& backup);
+/// After a restore of all files: offers the jobs of cases, too.
+void OfferRestoreOfCases(const std::filesystem::path& backup, FileReleaser& release);
 
 }  // namespace quorvex

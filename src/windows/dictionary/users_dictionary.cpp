@@ -7,6 +7,7 @@
 #include "core/files/file_prompts.h"
 #include "core/files/files.h"
 #include "core/files/paths.h"
+#include "core/files/scratch_folder.h"
 #include "core/log.h"
 #include "core/prompts.h"
 #include "core/resources.h"
@@ -95,6 +96,14 @@ DixRegistry::Lease UsersDictionary::OpenFile(const fs::path& path) const {
 }
 
 void UsersDictionary::OpenMainDictionary() {
+  OpenNamedDictionary();
+  stand_in_.reset();
+  for (DixChange& change : std::exchange(defined_meanwhile_, {})) {
+    if (dictionary_) ApplyChange(dictionary_->store(), std::move(change));
+  }
+}
+
+void UsersDictionary::OpenNamedDictionary() {
   CUserSet& user = GetUserSet();
   std::string& name = user.settings.general.main_dictionary;
   while (dictionary_ == nullptr) {
@@ -120,6 +129,21 @@ void UsersDictionary::CloseMainDictionary() {
   if (!dictionary_) return;
   DocumentRegistry::Get().dictionaries.Close(dictionary_);
   WriteLog("close main dictionary");
+}
+
+void UsersDictionary::CloseForReplacement() {
+  if (!dictionary_) return;
+  const ScratchFolder folder;
+  auto copy = std::make_unique<CDixDoc>(std::make_shared<DixOptions>(MakeDixOptions(GetUserSet())));
+  // With this name it has no journal.
+  if (copy->OnOpenDocument(folder.path() / (std::string(CDixDoc::kSessionMark) + ".dix"))) {
+    copy->store().Load(dictionary_->store().Snapshot());
+    copy->store().SetChangeListener([this](bool added, const DixEntry& entry) {
+      defined_meanwhile_.push_back({.added = added, .entry = entry});
+    });
+    stand_in_ = std::move(copy);
+  }
+  CloseMainDictionary();
 }
 
 void UsersDictionary::PropagateDictionaryEntry(DixEntry entry) {

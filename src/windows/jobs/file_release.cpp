@@ -1,6 +1,7 @@
 #include "windows/jobs/file_release.h"
 
 #include <QPointer>
+#include <utility>
 
 #include "audio/files/recording_names.h"
 #include "audio/mm_thread.h"
@@ -112,13 +113,15 @@ bool CloseUnderItsName(ChildFrame& window) {
 }
 
 FileRelease::~FileRelease() {
-  RunOrTell("Opening the dictionaries again", [this] {
-    auto* const main = FindService<MainDictionary>();
-    if (main && closed_main_dictionary_) main->OpenMainDictionary();
-    for (const std::weak_ptr<CEngDoc>& kept : without_dictionaries_) {
-      if (const std::shared_ptr<CEngDoc> document = kept.lock()) ReopenJobDictionaries(*document);
-    }
-  });
+  RunOrTell("Opening the dictionaries again", [this] { OpenAgain(); });
+}
+
+void FileRelease::OpenAgain() {
+  auto* const main = FindService<MainDictionary>();
+  if (main && std::exchange(closed_main_dictionary_, false)) main->OpenMainDictionary();
+  for (const std::weak_ptr<CEngDoc>& kept : std::exchange(without_dictionaries_, {})) {
+    if (const std::shared_ptr<CEngDoc> document = kept.lock()) ReopenJobDictionaries(*document);
+  }
 }
 
 bool FileRelease::ReleaseOpenFile(const fs::path& file, FileUse use) {
@@ -143,7 +146,7 @@ bool FileRelease::ReleaseDictionary(const fs::path& file, FileUse use) {
   if (frame && frame->IsTranslating() && !AsksToClose(file)) return false;
   auto* const main = FindService<MainDictionary>();
   if (main && main->document() && main->document() == dictionaries.FindOpen(file).get()) {
-    main->CloseMainDictionary();
+    main->CloseForReplacement();
     closed_main_dictionary_ = true;
   }
   if (dictionaries.FindOpen(file)) CloseOpenJobDictionaries();

@@ -32,6 +32,7 @@ class FileRelease final : public FileReleaser {
   /// Frees one file. A dictionary that is only read is saved and stays open, since a live
   /// translation needs it.
   bool ReleaseOpenFile(const std::filesystem::path& file, FileUse use) override;
+  void OpenAgain() override;
 
  private:
   bool ReleaseDictionary(const std::filesystem::path& file, FileUse use);

@@ -197,6 +197,24 @@ void TellWhichOutputsAreOff(CMainFrame& frame, const CEngDoc& document) {
   Notices(frame).Show(str::kOutputsAreOff, ReadAlert(LoadResString(str::kOutputsAreOff), off));
 }
 
+/// Their outlines would go out as steno. The user is told once of each, since the job may have to
+/// do without it.
+void TellWhichDictionariesAreMissing(CMainFrame& frame, const CEngDoc& document) {
+  constexpr char kMissing[] = "Missing dictionaries";
+  Profile& profile = GetUserSet().profile;
+  std::string missing;
+  for (int i = 0; const JobDictionaryRef& listed : document.header().dictionaries) {
+    const int is_missing{IsMissing(listed, i++, document.GetPath())};
+    if (listed.name.empty() || !listed.use) continue;
+    if (is_missing == profile.ReadInt(kMissing, listed.name)) continue;
+    std::ignore = profile.WriteInt(kMissing, listed.name, is_missing);
+    if (is_missing) missing += '\n' + listed.name;
+  }
+  if (missing.empty()) return;
+  Notices(frame).Show(str::kDictionariesAreMissing,
+                      ReadAlert(LoadResString(str::kDictionariesAreMissing), missing));
+}
+
 /// With one button, a job is named after the time. Whoever begins the next case within that minute
 /// has the last one in the same transcript.
 void TellThatJobGoesOn(CMainFrame& frame, const fs::path& job) {
@@ -265,6 +283,7 @@ void Translate(CMainFrame& frame, ChildFrame& window, TranslationChoice choice,
   if (was_interrupted && choice.enable_output) TellThatOutputIsOff(frame, document);
   if (goes_on_unasked) TellThatJobGoesOn(frame, choice.text);
   TellWhichOutputsAreOff(frame, document);
+  TellWhichDictionariesAreMissing(frame, document);
   ShowStatistics(frame.router());
   if (choice.share) frame.router().Post(cmd::kShareDocument);
 }

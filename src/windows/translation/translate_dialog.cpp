@@ -210,7 +210,7 @@ void CTranDlg::ShowFiles() {
   SetText(kTextName, PathText(choice.text.filename()));
   Control(kNotesName).setToolTip(PathToQt(choice.notes));
   Control(kTextName).setToolTip(PathToQt(choice.text));
-  SetText(kDictionaryList, DescribeDictionaries(GetUserSet(), choice.dictionaries));
+  SetText(kDictionaryList, DescribeDictionaries(GetUserSet(), choice));
 }
 
 void CTranDlg::ShowUser() {

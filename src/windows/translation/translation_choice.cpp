@@ -155,13 +155,17 @@ std::optional<TranslationChoice> ChooseInterrupted(CUserSet& user) {
                            .dictionaries = ChooseJobDictionaries(user, text, {})};
 }
 
-std::string DescribeDictionaries(const CUserSet& user,
-                                 const std::vector<JobDictionaryRef>& dictionaries) {
+bool IsMissing(const JobDictionaryRef& dictionary, int place, const fs::path& text) {
+  return place > 0 && dictionary.use && !dictionary.name.empty() &&
+         dictionary.name != "AutoBrief" && FindDictionaryFile(text, place, dictionary.name).empty();
+}
+
+std::string DescribeDictionaries(const CUserSet& user, const TranslationChoice& choice) {
   std::string text = "Main: " + StripFileExtension(user.settings.general.main_dictionary);
-  for (std::size_t i = 0; i < dictionaries.size(); ++i) {
-    const JobDictionaryRef& dictionary = dictionaries[i];
+  for (int i = 0; const JobDictionaryRef& dictionary : choice.dictionaries) {
     text += i == 0 ? std::string("\nJob: ") : "\n" + std::to_string(i) + ": ";
     text += dictionary.use ? dictionary.name : "<" + dictionary.name + ">";
+    if (IsMissing(dictionary, i++, choice.text)) text += " (not here)";
   }
   return text;
 }

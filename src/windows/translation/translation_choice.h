@@ -55,9 +55,12 @@ TranslationChoice OneButtonChoice(CUserSet& user);
 /// The same for the user's last job if a crash has cut that off just now. None if it hasn't.
 std::optional<TranslationChoice> ChooseInterrupted(CUserSet& user);
 
-/// The dictionaries as text, one in each line: "Main: Smith", "Job: Jones", "1: <Medical>".
-std::string DescribeDictionaries(const CUserSet& user,
-                                 const std::vector<JobDictionaryRef>& dictionaries);
+/// Whether this computer lacks a dictionary that the transcript lists there. The first one is made
+/// when the job has its first definition.
+bool IsMissing(const JobDictionaryRef& dictionary, int place, const std::filesystem::path& text);
+/// The dictionaries as text, one in each line: "Main: Smith", "Job: Jones", "1: <Medical>",
+/// "2: Names (not here)".
+std::string DescribeDictionaries(const CUserSet& user, const TranslationChoice& choice);
 /// The user's writer and its connection: "Stentura 8000, COM1 9600".
 std::string DescribeWriter(const CUserSet& user);
 /// The first realtime output and its destination; empty if there are no outputs.

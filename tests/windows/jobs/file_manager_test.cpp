@@ -146,7 +146,8 @@ TEST_F(FileManager, DictionariesCloseOnlyToBeChangedAndComeBack) {
       EXPECT_FALSE(has_journal(Job("Oak.dix")) || has_journal(main)) << "nobody copies that";
       EXPECT_EQ(is_open(), use == FileUse::kRead);
       if (is_open()) GetMainDictionary()->StoreEntry(entry);
-      EXPECT_EQ(GetMainDictionary() != nullptr, use == FileUse::kRead);
+      EXPECT_EQ(DocumentRegistry::Get().dictionaries.FindOpen(main) != nullptr,
+                use == FileUse::kRead);
     }
     const FileLock other_program = FileLock::TryLock(Job("Elm.qvx"));
     EXPECT_FALSE(release.ReleaseOpenFile(Job("Elm.qvx"), FileUse::kRemove));

@@ -1233,6 +1233,28 @@ TEST(StartTranslation, SaysThatTheLastJobIsMissing) {
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
+TEST(StartTranslation, SaysOnceThatAListedDictionaryIsNotHere) {
+  Translating run;
+  run.UseOneRealtimeJob();
+  GetUserSet().settings.edit.dictionaries = {{"", true}, {"Medical", true}};
+  run.prompts.Answer(str::kStopTranslation, Answer::kYes);
+  CMainFrame& frame = *run.app.frame();
+  const auto file = GetUserSet().ResolveFolder("DIX", "Medical.dix");
+  const bool is_there[] = {false, false, true, false};
+  const int notices[] = {1, 0, 0, 1};
+  for (int i = 0; i < 4; ++i) {
+    std::filesystem::remove(file);
+    if (is_there[i]) DocumentRegistry::Get().dictionaries.Open(file);
+    StartTranslation(frame, {}, kOneButton);
+    EXPECT_EQ(std::ranges::count_if(frame.findChildren<CAlertDlg*>(), &QWidget::isVisible),
+              notices[i]);
+    for (CAlertDlg* const notice : frame.findChildren<CAlertDlg*>()) notice->close();
+    frame.StopTranslation();
+    frame.windows().CloseFile(run.JobFile("RT-fixed.qvx"));
+  }
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
 /// Two cases that begin within a minute would share a transcript, and nobody would notice. After a
 /// crash the reporter expects to go on.
 TEST(StartTranslation, SaysThatTheLastJobGoesOnWhereANewOneWouldHaveItsName) {
@@ -1451,8 +1473,8 @@ TEST(TranslationChoice, NamesJobsAfterTheClock) {
   EXPECT_THAT(choice.dictionaries,
               ElementsAre(JobDictionaryRef{1, "RT-fixed"}, JobDictionaryRef{1, "Medical"},
                           JobDictionaryRef{1, ""}, JobDictionaryRef{0, "Names"}));
-  EXPECT_EQ(DescribeDictionaries(user, choice.dictionaries),
-            "Main: Mary\nJob: RT-fixed\n1: Medical\n2: \n3: <Names>");
+  EXPECT_EQ(DescribeDictionaries(user, choice),
+            "Main: Mary\nJob: RT-fixed\n1: Medical (not here)\n2: \n3: <Names>");
 }
 
 TEST(TranslationChoice, KeepsTheDictionariesOfATranscriptThatGoesOn) {

@@ -16,6 +16,9 @@ class MainDictionary {
   /// only the job's dictionaries.
   virtual void OpenMainDictionary() = 0;
   virtual void CloseMainDictionary() = 0;
+  /// Closes it while its file is replaced. Until it is opened again, live testimony is translated
+  /// by what it holds now.
+  virtual void CloseForReplacement() = 0;
   virtual CDixDoc* document() const = 0;
   /// Shows the strokes that the user has selected in all dictionary windows, if the user wants
   /// that.

@@ -2,6 +2,7 @@
 
 #include "command_ids.h"
 #include "core/prompts.h"
+#include "document/files/job_files.h"
 #include "jobs/manager/case_backup.h"
 #include "string_ids/core.h"
 #include "string_ids/jobs.h"
@@ -43,7 +44,9 @@ void CWizBackup::PreviousPage() {
 
 void CWizBackup::NextPage() {
   if (page_id() == str::kBackupPlacePage) return MakeBackup();
-  if (page_id() == str::kBackupWorkFilesPage && chosen_work_.empty()) {
+  // Who has all jobs in folders of cases has none to choose here.
+  if (page_id() == str::kBackupWorkFilesPage && chosen_work_.empty() &&
+      (!ListWorkFiles().empty() || ListFoldersOfCases().empty())) {
     ShowAlert(str::kNothingSelected);
     return;
   }
@@ -61,6 +64,7 @@ void CWizBackup::MakeBackup() {
     if (wanted) files.insert(files.end(), more.begin(), more.end());
   };
   add(user_settings_, chosen_users_);
+  add(user_settings_, ListListedDictionaries(chosen_users_));
   add(work_files_, chosen_work_);
   add(main_dictionary_, ListMainDictionaryFiles(user_settings_ ? chosen_users_ : Files()));
   const bool has_all_work = work_files_ && chosen_work_.size() == ListWorkFiles().size();

@@ -2,6 +2,8 @@
 
 #include "command_ids.h"
 #include "core/prompts.h"
+#include "jobs/manager/archives.h"
+#include "jobs/manager/case_backup.h"
 #include "string_ids/core.h"
 #include "string_ids/jobs.h"
 #include "windows/frame/main_frame.h"
@@ -21,6 +23,7 @@ class RestoreRelease final : public FileReleaser {
     if (frame && frame->IsTranslating() && IsPresentUsersFile(file)) return false;
     return others_.ReleaseOpenFile(file, use);
   }
+  void OpenAgain() override { others_.OpenAgain(); }
 
  private:
   FileRelease others_;
@@ -40,7 +43,8 @@ void CWizRestore::ExchangePage() {
 void CWizRestore::NextPage() {
   if (page_id() == str::kRestorePlacePage) {
     if (!OpenSource()) return;
-  } else if (chosen_.empty()) {
+  } else if (chosen_.empty() &&
+             (!source_.names.empty() || ListArchivesOfCases(source_.folder).empty())) {
     ShowAlert(str::kNothingSelected);
     return;
   } else {
@@ -59,18 +63,30 @@ bool CWizRestore::OpenSource() {
 }
 
 void CWizRestore::Restore() {
+  std::vector<std::filesystem::path> restored;
+  if (!chosen_.empty()) restored = RestoreChosen();
+  CUserSet& user = GetUserSet();
+  FileRelease release;
+  UnpackRestoredFiles(restored, user.ResolveFolder("JOB"), user.ResolveFolder("USER"), release);
+  const bool has_all = chosen_.size() == source_.names.size();
+  if (has_all) OfferRestoreOfCases(source_.folder, release);
+}
+
+std::vector<std::filesystem::path> CWizRestore::RestoreChosen() {
   const std::filesystem::path dictionary = GetMainDictionaryPath(GetUserSet());
+  std::vector<std::filesystem::path> restored;
   {
     RestoreRelease release;
-    restored_ = RestoreFiles(source_, chosen_, release);
+    restored = RestoreFiles(source_, chosen_, release);
   }
   // The restored settings may name another main dictionary, or the one that was missing may have
   // been restored.
   auto* const main = FindService<MainDictionary>();
-  if (!main) return;
+  if (!main) return restored;
   const std::filesystem::path named = GetMainDictionaryPath(GetUserSet());
   if (named != dictionary) main->CloseMainDictionary();
-  if (named != dictionary || std::ranges::count(restored_, named) > 0) main->OpenMainDictionary();
+  if (named != dictionary || std::ranges::count(restored, named) > 0) main->OpenMainDictionary();
+  return restored;
 }
 
 }  // namespace quorvex

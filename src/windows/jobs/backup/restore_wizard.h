@@ -1,6 +1,5 @@
 #pragma once
 
-#include <filesystem>
 #include <string>
 #include <vector>
 
@@ -9,13 +8,11 @@
 
 namespace quorvex {
 
-/// Asks where a backup is and which of its files are wanted, and restores them.
+/// Asks where a backup is and which of its files are wanted, and restores them. Packed jobs are
+/// unpacked.
 class CWizRestore : public CWizDlg {
  public:
   explicit CWizRestore(QWidget* parent);
-
-  /// The paths of the files that were restored completely.
-  const std::vector<std::filesystem::path>& restored() const { return restored_; }
 
  protected:
   void ExchangePage() override;
@@ -24,11 +21,11 @@ class CWizRestore : public CWizDlg {
  private:
   bool OpenSource();
   void Restore();
+  std::vector<std::filesystem::path> RestoreChosen();
 
   int place_ = static_cast<int>(GetUsualPlace());
   BackupSource source_;
   std::vector<std::string> chosen_;
-  std::vector<std::filesystem::path> restored_;
 };
 
 }  // namespace quorvex

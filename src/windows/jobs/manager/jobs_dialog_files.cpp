@@ -136,12 +136,7 @@ void CJobsDlg::OnBackup() {
 
 void CJobsDlg::OnRestore() {
   CWizRestore wizard(this);
-  if (!RunDialog(wizard)) return;
-  CUserSet& user = GetUserSet();
-  FileRelease release;
-  UnpackRestoredFiles(wizard.restored(), user.ResolveFolder("JOB"), user.ResolveFolder("USER"),
-                      release);
-  SelectFolderTab(0);
+  if (RunDialog(wizard)) SelectFolderTab(0);
 }
 
 void CJobsDlg::OnRevert() {
