@@ -238,6 +238,7 @@ TEST_F(EditingKeys, BlocksGrowByWordsAndMoves) {
       {"^good", "<Mark>", "g"},
       {"good |day sir", "<MarkWord><MarkWord>", "day sir"},
       {"good |day sir", "<MarkWord><Left>", ""},
+      {"good |J.D. sir", "<MarkWord>", "J.D. "},
       {"good |day sir", "<Mark><Left>", "da"},
       {"good day |sir", "<MarkWord><MarkBack>", "day sir"},
   };

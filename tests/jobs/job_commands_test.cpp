@@ -317,6 +317,25 @@ TEST_F(JobCommands, ATranscriptWithANewNameHasItsOwnDictionaryAndBackups) {
   EXPECT_EQ(home.Read("audio/Oak_2.wav") + home.Read("notes/Oak.not"), "recordedstrokes");
 }
 
+TEST_F(JobCommands, FilesThatStillHoldAJobsEarlierNameAreNamed) {
+  const auto files = Fresh({"Lee.htm", "Lee.pdf", "Lee.txt", "Lee_2.pdf"});
+  home.Write("jobs/Lee.htm", "<html><head><title>Lee</title></head></html>");
+  for (const char* title : {"Lee", "Exhibit"}) {
+    home.Write(title == std::string("Lee") ? "jobs/Lee.pdf" : "jobs/Lee_2.pdf",
+               "%PDF-1.4\n1 0 obj\n<</Title(" + std::string(title) +
+                   ")>>\nendobj\n2 0 obj\n<</Type/Catalog/Pages 3 0 R>>\nendobj\n3 0 obj\n"
+                   "<</Type/Pages/Kids[]/Count 0>>\nendobj\ntrailer\n<</Root 2 0 R/Info 1 0 R>>\n");
+  }
+  user.Enter(str::kEnterFileName, {"JV-18", "JV-18_2", "JV-17"});
+  Send(files, false, {Destination::kFolder, jobs, 99});
+  RenameJobFiles(files, *this);
+  std::vector<std::string> told;
+  for (const auto& question : user.questions()) {
+    if (question.id == str::kFilesHoldOldName) told.push_back(question.extra);
+  }
+  EXPECT_THAT(told, ElementsAre("JV-18.htm\nJV-18.pdf", "JV-17.htm\nJV-17.pdf"));
+}
+
 /// Earlier versions kept the notes and the sound of cases with those of all jobs.
 TEST_F(JobCommands, AnOlderCaseTakesItsFilesAlong) {
   const auto make_case = [this] {

@@ -290,6 +290,9 @@ TEST(LongDeletion, IsUndoneBehindAnotherOne) {
       "d21 , d30 , w w w , u , , u , ",
       // Of a whole sentence, behind which the next speaker has begun.
       "w w . Q w w . A w . w w . Q w w d11 , . Q w , u , ",
+      // Of all but a blank, where somebody has begun to speak since.
+      "w w . Q w w . A w w . Q w . A w w . Q w w . A w w . Q w . A w w . Q w w "
+      ". A w , D11 , , D10 , , . A w , u , , u , ",
   };
   constexpr unsigned kCutInFrontOfTheFirstWord = 30693;
   constexpr unsigned kHostHasWrittenOnBehindACut = 31620;

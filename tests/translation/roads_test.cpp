@@ -26,6 +26,7 @@
 #include "document/files/saving.h"
 #include "document/files/saving_job.h"
 #include "document/model/redaction.h"
+#include "document/model/speakers.h"
 #include "document/notes/begun_paragraphs.h"
 #include "document/pages/header_text.h"
 #include "document/transcript_fixture.h"
@@ -1570,6 +1571,42 @@ TEST_F(Roads, AnEarlierCopyShowsNothingThatWasSealedSince) {
   }
 }
 
+/// The scopist has worked on the morning, and the reporter on the afternoon.
+TEST_F(Roads, AnEarlierCopyGetsTheAfternoonWithAllCorrections) {
+  road.prompts.Answer(str::kNotesMayBeAnothers, Answer::kYes);
+  for (const char* const afternoon :
+       {"STKPWHR RED KAT -FRPBLGTS TKOG HROG", "HROG -FRPBLGTS TKOG HROG", "HROG TKOG"}) {
+    SCOPED_TRACE(afternoon);
+    road.StartAgain();
+    CEngDoc& document = road.document();
+    road.Write("SKWRAO RED KAT");
+    road.End();
+    const TranscriptData morning = TakeSnapshot(document);
+    RenameSpeaker(document, "MR. SMITH", "MS. ROE", 3);
+    road.Write(afternoon);
+    road.End();
+    CDocHandle at(document);
+    at.MoveToDocumentEnd();
+    InsertTypedText(at, u" indeed", kTypedText);
+    at.MoveChars(-10);
+    DeleteChars(at, 2);
+    const std::string corrected = Result();
+    ASSERT_TRUE(document.Get<Saving>().Finish(true));
+    LoadSnapshot(document, morning);
+    road.prompts.Answer(str::kTakeCorrectedText, {Answer::kNo, Answer::kYes});
+    TranslateReadIn(document, road.host, true);
+    EXPECT_THAT(Result(), testing::Not(testing::HasSubstr("indeed")));
+    LoadSnapshot(document, morning);
+    TranslateReadIn(document, road.host, true);
+    EXPECT_EQ(Result(), corrected);
+    road.Write("KAT SKWRAO RED");
+    road.End();
+    EXPECT_THAT(Result(), testing::HasSubstr("indeed> cat"));
+    EXPECT_EQ(road.Paragraphs().back(), "MS. ROE:  Red");
+    EXPECT_EQ(CountHeld(document), std::ssize(InPieces(road.StrokesInNotes())));
+  }
+}
+
 /// Only the transcript comes back from her, with a word that she has defined there.
 TEST_F(Roads, AColleaguesDefinitionsAreOfferedToTheJob) {
   for (const bool is_wanted : {false, true}) {
@@ -1754,6 +1791,23 @@ class Blocks : public Roads {
     road.SaveBlock(name, paragraphs);
   }
 };
+
+TEST_F(Blocks, FrameAnEarlierCopyThatGetsTheAfternoonOnce) {
+  road.Write("STKPWHR RED KAT");
+  road.End();
+  const TranscriptData morning = TakeSnapshot(road.document());
+  road.Write("-FRPBLGTS TKOG");
+  road.End();
+  const std::string text = road.Text();
+  ASSERT_TRUE(road.document().Get<Saving>().Finish(true));
+  LoadSnapshot(road.document(), morning);
+  road.prompts.Answer(str::kNotesMayBeAnothers, Answer::kYes);
+  TranslateReadIn(road.document(), road.host, true);
+  EXPECT_EQ(road.Text(), text);
+  road.Write("RED");
+  road.End();
+  EXPECT_THAT(road.Text(), testing::EndsWith("| A Dog red. | The end | The end goes on"));
+}
 
 TEST_F(Blocks, FrameTheWholeJobOnce) {
   constexpr const char* kWhole =

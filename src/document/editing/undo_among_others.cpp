@@ -366,9 +366,11 @@ std::optional<UndoRecorder::Restoration> UndoRecorder::Plan(Run run) const {
   const bool has_speaker =
       !paragraphs[0]->Next() ||
       std::ranges::any_of(paragraphs[0]->GetPlainText(), [](char16_t c) { return IsWordChar(c); });
-  if (left.letters.empty() && has_speaker &&
-      paragraphs[0]->GetTimeStamp() != left.content.attributes.time) {
-    // Where nothing was left, somebody has begun to speak.
+  const std::u16string& rest = left.content.text;
+  const bool is_blank =
+      CountBlanksBefore(rest, static_cast<int>(rest.size())) == CountLetters(rest);
+  if (is_blank && has_speaker && paragraphs[0]->GetTimeStamp() != left.content.attributes.time) {
+    // Where no word was left, somebody has begun to speak.
     plan.joined.cuts.push_back(static_cast<int>(wanted.text.size()));
     plan.parts.push_back({paragraphs[0]->GetContent()});
     plan.has_other_look = true;

@@ -28,6 +28,27 @@ bool IsLettersWithPeriods(std::u16string_view word) {
   return word.size() > kPeriodAndLetter && word.rfind(u'.') == word.size() - kPeriodAndLetter;
 }
 
+bool IsLetterOrPeriod(char16_t c) { return IsLetter(c) || c == u'.'; }
+
+/// The letters and periods before an index; empty if they follow something else of their word, as
+/// in "1st".
+std::u16string ReadBack(const CodedText& text, int index) {
+  std::u16string word;
+  for (index = text.PreviousText(index); IsLetterOrPeriod(text.At(index));
+       index = text.PreviousText(index)) {
+    word.insert(word.begin(), text.At(index));
+  }
+  return IsWordChar(text.At(index)) ? std::u16string() : word;
+}
+
+/// Whether nothing else of its sentence follows the period at the index.
+bool EndsSentence(const CodedText& text, int index) {
+  do {
+    index = text.NextText(index);
+  } while (index < text.size() && IsOneOf(text.At(index), u")]\"\u00BB\u2019\u201D"));
+  return text.At(index) == u' ' && text.At(text.NextText(index)) == u' ';
+}
+
 /// Whether what stands before the index ends with a remark that belongs to no sentence, such as
 /// "[LAUGHTER]" behind "Thank you."
 bool EndsWithRemark(const CodedText& text, int index) {
@@ -52,13 +73,18 @@ bool IsAbbreviated(std::u16string_view word) {
 
 bool IsOfAbbreviation(const CodedText& text, int index) {
   if (text.At(index) != u'.') return false;
-  std::u16string word;
-  for (index = text.PreviousText(index); IsLetter(text.At(index)) || text.At(index) == u'.';
-       index = text.PreviousText(index)) {
-    word.insert(word.begin(), text.At(index));
-  }
-  if (word.empty() || word.back() == u'.' || IsWordChar(text.At(index))) return false;  // "1st."
-  return IsAbbreviated(word);
+  const std::u16string word = ReadBack(text, index);
+  return !word.empty() && word.back() != u'.' && IsAbbreviated(word);
+}
+
+bool IsPeriodInWord(const CodedText& text, int index) {
+  if (text.At(index) != u'.') return false;
+  int end = text.NextText(index);
+  if (!IsLetter(text.At(end))) return IsOfAbbreviation(text, index) && !EndsSentence(text, index);
+  while (IsLetterOrPeriod(text.At(end))) end = text.NextText(end);
+  std::u16string word = ReadBack(text, end);
+  while (word.ends_with(u'.')) word.pop_back();
+  return IsLettersWithPeriods(word);
 }
 
 bool FollowsAbbreviation(const CDocHandle& at) {

@@ -12,8 +12,12 @@ bool IsAbbreviated(std::u16string_view word);
 /// Whether the character at an index is a period that belongs to its word, as in "Inc." and "p.m.".
 bool IsOfAbbreviation(const CodedText& text, int index);
 
-/// Whether the character before the position is such a period. It stays when another mark comes
-/// there.
+/// Whether the character at an index is a period within a word: both of "J.D.", and that of "Mr.".
+/// The one with which a sentence ends belongs to no word.
+bool IsPeriodInWord(const CodedText& text, int index);
+
+/// Whether the character before the position is a period of an abbreviation. It stays when another
+/// mark comes there.
 bool FollowsAbbreviation(const CDocHandle& at);
 
 /// The place of the last letter or mark before an index that belongs to the sentence itself:

@@ -2,6 +2,7 @@
 
 #include "core/text/chars.h"
 #include "document/eng_doc.h"
+#include "document/model/abbreviations.h"
 
 namespace quorvex {
 
@@ -59,9 +60,9 @@ void MoveForward(CDocHandle& at) {
     const SameRun run(at);
     while (!at.IsAtParagraphEnd() && run.Holds(at)) at.MoveChars(1);
   } else {
-    while (IsOnWord(at)) at.MoveChars(1);
+    while (IsInReadWord(at)) at.MoveChars(1);
   }
-  while (!at.IsAtParagraphEnd() && !IsOnWord(at) && !IsWholeRunWord(at)) at.MoveChars(1);
+  while (!at.IsAtParagraphEnd() && !IsInReadWord(at) && !IsWholeRunWord(at)) at.MoveChars(1);
 }
 
 void MoveBack(CDocHandle& at) {
@@ -70,18 +71,32 @@ void MoveBack(CDocHandle& at) {
     return;
   }
   at.MoveChars(-1);
-  while (!at.IsAtDocumentStart() && !IsOnWord(at) && !IsWholeRunWord(at)) at.MoveChars(-1);
+  while (!at.IsAtDocumentStart() && !IsInReadWord(at) && !IsWholeRunWord(at)) at.MoveChars(-1);
   if (at.GetTextType() == kConflict || at.GetTextType() == kUntranslated) {
     MoveToRunStart(at);
     return;
   }
-  while (IsOnWord(at) && !at.IsAtParagraphTextStart()) {
-    if (!IsWordChar(at.GetPreviousChar())) break;
-    at.MoveChars(-1);
-  }
+  while (IsInReadWord(at) && !at.IsAtParagraphTextStart() && FollowsReadWord(at)) at.MoveChars(-1);
 }
 
 }  // namespace
+
+bool IsInReadWord(const CDocHandle& at) {
+  return IsOnWord(at) || IsPeriodInWord(at.GetParagraph().text(), at.GetCharIndex());
+}
+
+bool FollowsReadWord(const CDocHandle& at) {
+  const CodedText& text = at.GetParagraph().text();
+  return IsWordChar(at.GetPreviousChar()) ||
+         IsPeriodInWord(text, text.PreviousText(at.GetCharIndex()));
+}
+
+std::u16string GetReadWordAt(CDocHandle at) {
+  at.SkipToTextChar();
+  std::u16string word;
+  for (; IsInReadWord(at); at.MoveChars(1)) word += at.GetChar();
+  return word;
+}
 
 void MoveWord(CDocHandle& at, bool forward) {
   if (forward) {

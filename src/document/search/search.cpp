@@ -1,6 +1,9 @@
 #include "document/search/search.h"
 
+#include <set>
+
 #include "core/text/chars.h"
+#include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "document/eng_doc.h"
 #include "document/model/names_in_labels.h"
@@ -55,6 +58,21 @@ bool LabelMatches(const CDocHandle& at, const CFindObj& search) {
   if (ToUpperW(label).find(ToUpperW(text)) != std::u16string::npos) return true;
   const int group = IsDigitChar(text.front()) ? WStringToInt(text) : 0;
   return group != 0 && FindSpeakerGroupInText(at.GetDocument(), label) == group;
+}
+
+std::vector<std::string> FindPassedLabels(const CEngDoc& document, CFindObj search) {
+  std::vector<std::string> found;
+  if (search.format != CFindObj::kAnyFormat || !search.strokes.empty()) return found;
+  search.backward = search.case_sensitive = false;
+  std::set<int> seen;
+  for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+    if (at->IsPrintCommand() || !seen.insert(at->GetLabel()).second) continue;
+    const std::u16string label = document.GetPghLabel(at->GetLabel());
+    CodedText text;
+    text.Replace(0, 0, label);
+    if (FindInText(text, search, 0) != kNotFound) found.push_back(WStringToStdString(label));
+  }
+  return found;
 }
 
 bool Find(CDocHandle& at, CFindObj& search) {

@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "document/model/doc_handle.h"
 
@@ -47,11 +48,17 @@ inline constexpr int kNotFound = -1;
 /// The index of the next match in one paragraph, or its stroke number in a search for strokes;
 /// kNotFound if there is none. An empty text is found at the start of the search.
 int FindInParagraph(const CParagraph& paragraph, CFindObj& search, int start);
+/// The same for any text, whatever its format.
+int FindInText(const CodedText& text, CFindObj& search, int start);
 
 /// Whether the paragraph's label matches the search. Backwards, the label has to be exactly the
 /// text. Forwards, it is enough that it contains the text, or that the text is the number of its
 /// speaker's group.
 bool LabelMatches(const CDocHandle& at, const CFindObj& search);
+
+/// The labels in use that hold the text in any letter case. A search that wants no format passes
+/// them over, and whoever has to be sure that a name is gone must hear of them.
+std::vector<std::string> FindPassedLabels(const CEngDoc& document, CFindObj search);
 
 /// Moves to the next match in the document. Paragraphs of the wanted format are also found by their
 /// label; then the position is in front of their text. False when there is no match; the position

@@ -212,8 +212,11 @@ int FindInParagraph(const CParagraph& paragraph, CFindObj& search, int start) {
     return kNotFound;
   }
   if (!search.strokes.empty()) return FindStrokes(paragraph, search, start);
+  return FindInText(paragraph.text(), search, start);
+}
+
+int FindInText(const CodedText& text, CFindObj& search, int start) {
   if (search.find_text.empty()) return start;
-  const CodedText& text = paragraph.text();
   if (search.backward) return FindPlainBackward(text, search, start);
   if (search.regular_expression) return FindExpression(text, search, start);
   return FindPlain(text, search, start);

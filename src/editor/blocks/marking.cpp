@@ -14,13 +14,13 @@ namespace quorvex {
 namespace {
 
 void MoveOverWord(CDocHandle& at) {
-  while (IsOnWord(at)) at.MoveChars(1);
+  while (IsInReadWord(at)) at.MoveChars(1);
 }
 
 /// Moves from a blank to the end of the next word, and from a punctuation mark by one character.
 void MoveOverNextWord(CDocHandle& at) {
   const bool on_blank = !at.IsAtParagraphEnd() && IsSpaceOrLockspace(at.GetChar());
-  if (!on_blank && !IsOnWord(at)) {
+  if (!on_blank && !IsInReadWord(at)) {
     at.MoveChars(1);
     return;
   }
@@ -70,9 +70,7 @@ void MarkBack(EditSession& edit) {
   CDocHandle at(before);
   at.MoveChars(-1);
   if (IsSpaceOrLockspace(at.GetChar())) at.MoveChars(-1);
-  while (IsOnWord(at) && !at.IsAtParagraphTextStart() && IsWordChar(at.GetPreviousChar())) {
-    at.MoveChars(-1);
-  }
+  while (IsInReadWord(at) && !at.IsAtParagraphTextStart() && FollowsReadWord(at)) at.MoveChars(-1);
   edit.block.Set(at, edit.block.moving_end());
   edit.Show();
 }
@@ -81,7 +79,7 @@ void MarkWord(EditSession& edit) {
   edit.Move([&] {
     CDocHandle start(edit.cursor);
     while (!start.IsAtParagraphTextStart() && !start.IsBeforeParagraphStart() &&
-           IsWordChar(start.GetPreviousChar())) {
+           FollowsReadWord(start)) {
       start.MoveChars(-1);
     }
     edit.block.Start(start);

@@ -6,6 +6,7 @@
 #include "core/resources.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
+#include "core/text/name_list.h"
 #include "core/text/strings.h"
 #include "core/text/surrogates.h"
 #include "document/editing/letter_case.h"
@@ -56,6 +57,12 @@ std::u16string DescribeSought(const FindRequest& request, const CEngDoc& documen
                                 : document.GetPghFormat(request.format).name);
 }
 
+/// Empty when there are none.
+std::string DescribePassedLabels(const CEngDoc& document, const CFindObj& criteria) {
+  const std::vector<std::string> labels = FindPassedLabels(document, criteria);
+  return labels.empty() ? "" : LoadResString(str::kLabelsHoldIt) + '\n' + ListNames(labels);
+}
+
 bool AskToGoOn(bool backward) {
   const int question = backward ? str::kStartOfDocumentReached : str::kEndOfDocumentReached;
   return ShowAlert(question, Buttons::kYesNo) == Answer::kNo;
@@ -90,7 +97,12 @@ bool FindNextMatch(EditSession& edit, const FindRequest& request, bool is_new) {
     edit.PushJumpHistory();
     ShowMatch(edit, *match, edit.settings().find_cursor);
   } else if (!walk.criteria().failed) {
-    edit.Refuse(str::kNotFound, DescribeSought(request, edit.document()));
+    const std::string labels = DescribePassedLabels(edit.document(), walk.criteria());
+    if (labels.empty()) {
+      edit.Refuse(str::kNotFound, DescribeSought(request, edit.document()));
+    } else {
+      edit.Refuse(str::kNotFoundInText, StdStringToWString(labels));
+    }
   }
   return match.has_value();
 }
@@ -133,7 +145,9 @@ class Replacing {
     }
     edit_.Move([&] { edit_.MoveCursorTo(cursor); });
     if (count_ > 0 || !walk_.criteria().failed) {
-      ShowAlert(str::kItemsReplaced, Buttons::kOk, IntToString(count_));
+      const std::string labels = DescribePassedLabels(edit_.document(), walk_.criteria());
+      ShowAlert(str::kItemsReplaced, Buttons::kOk,
+                IntToString(count_) + (labels.empty() ? "" : "\n\n" + labels));
     }
     return false;
   }

@@ -247,8 +247,8 @@ void DeleteWord(EditSession& edit) {
     if (type == kUntranslated || type == kConflict || type == kFieldText) {
       ExtendOverRun(start, end);
     } else {
-      const bool on_word = IsOnWord(end);
-      while (!end.IsAtParagraphEnd() && IsWordChar(end.GetChar()) == on_word) end.MoveChars(1);
+      const bool on_word = IsInReadWord(end);
+      while (!end.IsAtParagraphEnd() && IsInReadWord(end) == on_word) end.MoveChars(1);
     }
     const bool whole_word = start.IsAtParagraphTextStart() || start.GetPreviousChar() == u' ';
     while (whole_word && !end.IsAtParagraphEnd() && end.GetChar() == u' ') end.MoveChars(1);

@@ -106,6 +106,10 @@ WordFlip FlipContraction(const Text& previous, const Text& word,
   return flip;
 }
 
-Text FlipPossessive(const Text& word) { return InCaseOf(word, NextPossessive(ToLowerW(word))); }
+Text FlipPossessive(const Text& word) {
+  if (word.find(u'.') == word.npos) return InCaseOf(word, NextPossessive(ToLowerW(word)));
+  if (word.ends_with(u"'s")) return Without(word, 2);
+  return word + (word.ends_with(u'.') ? u"'s" : u".'s");
+}
 
 }  // namespace quorvex

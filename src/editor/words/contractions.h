@@ -19,7 +19,7 @@ struct WordFlip {
 WordFlip FlipContraction(const std::u16string& previous, const std::u16string& word,
                          const std::vector<Contraction>& list, bool s_is_verb);
 
-/// The next one of dogs, dog's, dogs', dogs's.
+/// The next one of dogs, dog's, dogs', dogs's. Initials have no plural: J.D., J.D.'s.
 std::u16string FlipPossessive(const std::u16string& word);
 
 }  // namespace quorvex

@@ -10,6 +10,7 @@
 #include "core/text/surrogates.h"
 #include "document/editing/letter_case.h"
 #include "document/editing/text_edit.h"
+#include "document/model/abbreviations.h"
 #include "document/model/redaction.h"
 #include "document/model/word_moves.h"
 #include "document/sharing/letters.h"
@@ -35,9 +36,9 @@ struct LastPossessive {
 std::optional<CDocHandle> FindWordStart(CDocHandle at) {
   if (at.IsBeforeParagraphStart()) return {};
   at.SkipToTextChar();
-  while (!IsOnWord(at) && !at.IsAtParagraphTextStart()) at.MoveChars(-1);
-  if (!IsOnWord(at)) return {};
-  while (!at.IsAtParagraphTextStart() && IsWordChar(at.GetPreviousChar())) at.MoveChars(-1);
+  while (!IsInReadWord(at) && !at.IsAtParagraphTextStart()) at.MoveChars(-1);
+  if (!IsInReadWord(at)) return {};
+  while (!at.IsAtParagraphTextStart() && FollowsReadWord(at)) at.MoveChars(-1);
   return at;
 }
 
@@ -46,7 +47,7 @@ std::optional<CDocHandle> FindWordStart(CDocHandle at) {
 bool IsPartOfWord(CDocHandle at) {
   constexpr std::u16string_view kMarksInNumbers = u"/:.,";
   constexpr std::u16string_view kMarksBehindNumbers = u"%\u00A2\u00B0";  // and cents, degrees
-  if (IsOnWord(at)) return true;
+  if (IsInReadWord(at)) return true;
   const char16_t mark = at.GetChar();
   const bool is_behind_digit = !at.IsAtParagraphTextStart() && IsDigitChar(at.GetPreviousChar());
   if (is_behind_digit && kMarksBehindNumbers.find(mark) != kMarksBehindNumbers.npos) return true;
@@ -73,7 +74,7 @@ Stretch FindWholeWord(CDocHandle start) {
 std::optional<CDocHandle> FindNeighbour(CDocHandle word) {
   if (word.IsAtParagraphTextStart() || !IsSpaceOrLockspace(word.GetPreviousChar())) return {};
   word.MoveChars(-1);
-  if (word.IsAtParagraphTextStart() || !IsWordChar(word.GetPreviousChar())) return {};
+  if (word.IsAtParagraphTextStart() || !FollowsReadWord(word)) return {};
   return FindWordStart(word);
 }
 
@@ -108,7 +109,7 @@ std::optional<std::u16string> Choose(const std::vector<std::u16string>& choices)
 
 }  // namespace
 
-bool IsCursorOnWord(const EditSession& edit) { return IsOnWord(edit.cursor); }
+bool IsCursorOnWord(const EditSession& edit) { return IsInReadWord(edit.cursor); }
 
 void FlipWords(EditSession& edit) {
   edit.Change([&] {
@@ -155,15 +156,18 @@ void FlipApostrophe(EditSession& edit) {
   ExpandTypedMacro(edit);
   const std::optional<CDocHandle> start = FindWordStart(edit.cursor);
   if (!start) return;
-  const std::u16string word = GetWordAt(*start);
+  const std::u16string word = GetReadWordAt(*start);
   const std::optional<CDocHandle> neighbour = FindNeighbour(*start);
-  const std::u16string previous = neighbour ? GetWordAt(*neighbour) : u"";
+  const std::u16string previous = neighbour ? GetReadWordAt(*neighbour) : u"";
   auto& last = edit.Get<LastPossessive>();
   const bool came_round = last.word == word && last.start == start;
   const WordFlip flip = FlipContraction(previous, word, edit.user().contractions(), came_round);
 
   if (flip.choices.empty()) {
-    edit.Change([&] { Respell(edit, *start, word, FlipPossessive(word)); });
+    CDocHandle behind(*start);
+    behind.MoveChars(CountCharacters(word));
+    const std::u16string flipped = FlipPossessive(word);
+    edit.Change([&] { Respell(edit, *start, word, WithoutSecondPeriod(flipped, behind)); });
     const std::u16string small = ToLowerW(word);
     if (small.ends_with(u"'s") && !small.ends_with(u"s's")) last.word = word;
     last.start = edit.cursor;
@@ -180,7 +184,7 @@ void AttachAffix(EditSession& edit, std::string affix) {
   edit.Change([&] {
     if (!IsCursorOnWord(edit) || affix.empty()) return;
     CDocHandle at = *FindWordStart(edit.cursor);
-    const std::u16string word = GetWordAt(at);
+    const std::u16string word = GetReadWordAt(at);
     const bool is_suffix = affix.starts_with('^');
     const int lost = AttachSuffix(WStringToStdString(word), affix);
     std::erase(affix, '^');

@@ -20,6 +20,7 @@
 #include "jobs/files/trash.h"
 #include "jobs/manager/files_apart.h"
 #include "jobs/manager/job_scan.h"
+#include "jobs/manager/old_titles.h"
 #include "jobs/manager/shared_files.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
@@ -151,6 +152,7 @@ fs::path RenameJobFiles(std::vector<fs::path> files, FileReleaser& release) {
     // Opening a transcript finds that its dictionary has gone, and lists the new name.
     ListOwnDictionary(file, false);
   }
+  TellOldTitles(all);
   return all.empty() ? fs::path() : all.front().target;
 }
 

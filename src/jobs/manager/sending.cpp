@@ -18,6 +18,7 @@
 #include "jobs/manager/delete_rename.h"
 #include "jobs/manager/files_apart.h"
 #include "jobs/manager/job_scan.h"
+#include "jobs/manager/old_titles.h"
 #include "jobs/manager/shared_files.h"
 #include "string_ids/core.h"
 #include "string_ids/jobs.h"
@@ -100,6 +101,7 @@ bool CopyUnderNewNames(const std::vector<fs::path>& files, FileReleaser& release
     }
     const FileReport report = TransferFiles(copies, {.release_target = release.ForTargets()});
     UseCopiedDictionary(copies, report);
+    TellOldTitles(copies);
     if (!report.IsComplete()) return false;
     is_all_sent = is_all_sent && report.IsAllDone();
   }

@@ -231,4 +231,16 @@ Result CPdfLibrary::SaveToFile(const std::filesystem::path& path) const {
   return Result::Failure("Could not write output file\n" + written.reason());
 }
 
+std::u16string ReadPdfTitle(const std::filesystem::path& path) {
+  try {
+    QPDF pdf;
+    pdf.setSuppressWarnings(true);
+    pdf.processFile(path.c_str());
+    Object title = pdf.getTrailer().getKey("/Info").getKeyIfDict("/Title");
+    return title.isString() ? Utf8ToWide(title.getUTF8Value()) : std::u16string();
+  } catch (const std::exception&) {
+    return {};
+  }
+}
+
 }  // namespace quorvex

@@ -86,4 +86,7 @@ class CPdfLibrary {
   std::optional<PdfSignature> signature_;
 };
 
+/// Empty for a file that can't be read.
+std::u16string ReadPdfTitle(const std::filesystem::path& path);
+
 }  // namespace quorvex

@@ -37,6 +37,7 @@
 #include "translation/session/live_mark.h"
 #include "translation/session/live_state.h"
 #include "translation/session/machine_bookmark.h"
+#include "translation/session/returned_copy.h"
 #include "translation/session/session_aids.h"
 #include "translation/session/speaker_entries.h"
 #include "translation/tran_thread.h"
@@ -143,6 +144,16 @@ void TranslateAddedNotes(CEngDoc& document, const TranslationRequest& request, S
                     .changes_of_air_mark = request.changes_of_air_mark,
                     .is_unasked = true},
                    host);
+}
+
+/// The same for strokes about which the user was asked.
+void TranslateWantedNotes(CEngDoc& document, const AddedNotes& added,
+                          const TranslationRequest& request, SessionHost& host) {
+  bool& asks = document.Get<RunningSession>().asks_about_notes;
+  asks = true;
+  const bool is_taken = AreSitting(document, added) && TakeLaterSittings(document);
+  asks = false;
+  if (!is_taken) TranslateAddedNotes(document, request, host);
 }
 
 /// To be called when text was taken back behind it that viewers may still show: a closing block, or
@@ -259,7 +270,7 @@ bool BeginTranslation(CEngDoc& document, const TranslationRequest& request, Sess
       if (!writer) writer = OpenWriterFor(document, request, host);
       RecordJob(document.GetPath(), CountRecordedMs(document), host);
       ReaderHost reader(host);
-      if (AreWanted(document, *added)) TranslateAddedNotes(document, request, reader);
+      if (AreWanted(document, *added)) TranslateWantedNotes(document, *added, request, reader);
     }
   } else {
     TranslateInterrupted(document, own, host);
@@ -326,7 +337,7 @@ void TranslateReadIn(CEngDoc& document, SessionHost& host, bool may_ask) {
   ReaderHost reader(host);
   const bool is_asked = may_ask && AreSitting(document, *added);
   if (begins_reading || (is_asked && AreWanted(document, *added))) {
-    TranslateAddedNotes(document, {}, reader);
+    TranslateWantedNotes(document, *added, {}, reader);
   } else if (is_asked) {
     LeaveOutNotes(document);
   }

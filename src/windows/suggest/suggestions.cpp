@@ -20,6 +20,7 @@
 #include "windows/frame/document_windows.h"
 #include "windows/frame/key_router.h"
 #include "windows/frame/main_frame.h"
+#include "windows/frame/services/macro_player.h"
 #include "windows/frame/services/multimedia.h"
 #include "windows/notes/note_child_frame.h"
 #include "windows/notes/notes_entries.h"
@@ -141,6 +142,8 @@ void Suggestions::NoteCommand(int command) {
                                     cmd::kBottomOfText, cmd::kFillInBlanks});
 }
 
+void Suggestions::OnTextChanged(EditSession& edit) { changed_ = Place::Of(edit); }
+
 void Suggestions::OnCursorMoved(EditSession& edit) {
   const CEngChildFrame* const window = Active<CEngChildFrame>();
   if (!window || &window->edit() != &edit) return;
@@ -242,6 +245,11 @@ bool Suggestions::TakeDigitKey(const Accelerator& key) {
   const char digit = DigitOf(key);
   if (digit == 0 || !DigitKeysActive()) return false;
   if (Active<CEngChildFrame>()) FollowCursor();
+  // Whoever has gone to a place and knows the digit doesn't wait for the list. A macro's digits are
+  // text, which it types faster than a list comes.
+  const auto* const player = FindService<MacroPlayer>();
+  const bool is_text = changed_.IsSamePosition(place_) || (player && player->IsPlaying());
+  if (pause_.isActive() && !is_text) BuildAtCursor();
   // The item is picked by running its command, since that keeps the window open while the item asks
   // the user something.
   return SuggestionList::KeyToIndex(digit) < list_.GetCount() &&

@@ -20,8 +20,9 @@ struct Accelerator;
 /// picked.
 ///
 /// The list of a transcript is emptied whenever the cursor moves, and made anew when the user
-/// pauses. So a digit that is typed in the midst of a text is just typed, and never picks from the
-/// list of another place. A sub-list stays until the user does something else.
+/// pauses, or presses a digit behind a move. So a digit never picks from the list of another place,
+/// and in the midst of changing text it is just typed. A sub-list stays until the user does
+/// something else.
 class Suggestions : public QObject, private EditObserver {
  public:
   explicit Suggestions(CMainFrame& frame);
@@ -47,6 +48,7 @@ class Suggestions : public QObject, private EditObserver {
   };
 
   // From EditObserver:
+  void OnTextChanged(EditSession& edit) override;
   void OnCursorMoved(EditSession& edit) override;
   bool PickConflictAlternative(EditSession& edit, char16_t key) override;
 
@@ -74,6 +76,7 @@ class Suggestions : public QObject, private EditObserver {
   SuggestionDisplay display_;
   QTimer pause_;
   Place place_;
+  Place changed_;                ///< where the user was when he last changed the text
   bool shows_sub_list_ = false;  ///< whether the list is a sub-list for the cursor's place
   RecentWork recent_;
   EditWatch watch_{*this};

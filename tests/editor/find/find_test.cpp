@@ -132,6 +132,28 @@ TEST(Replace, ReachesLabelsAndRevealsNothing) {
   EXPECT_EQ(desk.prompts.questions().back().extra, "2");
 }
 
+TEST(Find, NamesInFrontOfParagraphsArePassedOverButNotInSilence) {
+  Desk desk;
+  desk.prompts.Answer(str::kReplaceThisInstance, kAll);
+  Keyboard keyboard("|I am Lee.\nYes");
+  keyboard.Formats({kSpeakerFormat, kSpeakerFormat});
+  CDocHandle speaker(keyboard.document());
+  speaker.StepParagraph(true);
+  SetSpeakerLabel(speaker, u"MR. LEE");
+  const FindRequest lee{.text = u"Lee", .place = WordPlace::kWholeWord, .case_sensitive = true};
+  EXPECT_TRUE(Search(keyboard.edit, lee));
+  EXPECT_FALSE(Search(keyboard.edit, lee));
+  EXPECT_EQ(desk.prompts.Asked().back(), str::kNotFoundInText);
+  EXPECT_THAT(desk.prompts.questions().back().extra, testing::EndsWith("\nMR. LEE"));
+
+  keyboard.Press("<Top>");
+  Search(keyboard.edit, {.text = u"Lee", .replacement = u"L.", .case_sensitive = true});
+  EXPECT_THAT(desk.prompts.questions().back().extra,
+              testing::AllOf(testing::StartsWith("1\n"), testing::EndsWith("\nMR. LEE")));
+  Search(keyboard.edit, {.text = u"EE", .place = WordPlace::kWholeWord});
+  EXPECT_EQ(desk.prompts.Asked().back(), str::kNotFound);
+}
+
 TEST(Scan, FromTheTopTheFirstWordCountsOnce) {
   Desk desk;
   Keyboard keyboard("[un]|TKPW[txt] b [un]TP[txt] c");

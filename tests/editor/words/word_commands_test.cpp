@@ -42,6 +42,12 @@ TEST(WordCommands, ChangeTheTextAndAreUndoneInOneStep) {
       {"I should |have", "<'s>", "I |shoulda"},
       {"his, |will", "<'s>", "his, |will's"},
       {"to John|", "<'s>", "to |John's"},
+      {"so J.|D. told me", "<'s>", "so |J.D.'s told me"},
+      {"so J.D|.'s mother", "<'s>", "so |J.D. mother"},
+      {"That is J.D|.", "<'s>", "That is |J.D.'s."},
+      {"so |J.D. told me", "<DelWord>", "so |told me"},
+      {"I saw |J.D.  He left", "<DelWord>", "I saw|.  He left"},
+      {"ask |Mr. Lee", "<Flip>", "ask |Lee Mr."},
       {"|One.  Two. 3:  four.  ", "<Script>", "|One.  \nTwo. 3:  \nfour.  "},
   };
   Desk desk;

@@ -117,6 +117,25 @@ TEST_F(Playback, ReplacesAFinishedWordAndPlaysItsMacro) {
   ExpectText("Yours M");
 }
 
+/// Whoever has gone to a word and knows the list doesn't wait for it.
+TEST_F(Playback, DigitsPickSuggestionsAtOnceUnlessTheyAreText) {
+  CEngView& view = Open("Smith.qvx");
+  frame().host().TypeKeys("Go two up");
+  ExpectText("Go two up");
+  const auto run = [this](std::initializer_list<int> commands) {
+    for (const int command : commands) frame().router().Run(command);
+  };
+  run({cmd::kWordLeft, cmd::kWordLeft});
+  PressKey(&view, Qt::Key_1, {}, "1");
+  ExpectText("Go 2 up");
+  run({cmd::kTopOfText, cmd::kWordRight, cmd::kDeleteWord});
+  PressKey(&view, Qt::Key_1, {}, "1");
+  ExpectText("Go 1up");
+  run({cmd::kTopOfText, cmd::kWordRight});
+  player().TypeKeys("1");
+  ExpectText("Go 11up");
+}
+
 TEST_F(Playback, FreesThePumpUnderAMacroThatCallsItself) {
   Open("Smith.qvx");
   Define("Again/10000/0/007B");

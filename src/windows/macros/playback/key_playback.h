@@ -36,6 +36,8 @@ class KeyPlayback : public QObject {
   /// Plays keys that depend on the user's answer to a question. Keys that are already waiting
   /// behind them go on waiting, while keys that are added during the question may answer it.
   void AskAndPlay(std::function<PlayedKeys()> ask, Target target = Target::kWhoHasKeyboard);
+  /// Also true while the last key is still being handled.
+  bool IsPlaying() const { return step_asked_ || !IsIdle(); }
   bool IsIdle() const { return runs_.empty() && questions_ == 0; }
 
  signals:
