@@ -1,7 +1,10 @@
 #include <fstream>
+#include <thread>
 
 #include "core/files/files.h"
 #include "core/files/paths.h"
+#include "core/text/code_page.h"
+#include "document/files/backup_copies.h"
 #include "document/files/case_files.h"
 #include "document/files/change_log.h"
 #include "document/files/close_transcript.h"
@@ -31,6 +34,13 @@ class Opening : public TranscriptFiles {
   /// Damages a transcript by cutting off its second half.
   void Damage(const fs::path& file) { fs::resize_file(file, fs::file_size(file) / 2); }
   std::string LastText() const { return prompts.questions().back().text; }
+  /// The recording that a copy names for what was said before it was copied.
+  fs::path EarlierSoundOf(const fs::path& text) {
+    Lease document = registry.transcripts.Open(text);
+    const std::u16string name = document->GetUserData(u"WAVBEFORE");
+    EXPECT_TRUE(registry.transcripts.Close(document));
+    return StoredPath(WStringToStdString(name));
+  }
 };
 
 TEST_F(Opening, ANewTranscriptIsTheUsersOwn) {
@@ -352,8 +362,9 @@ TEST_F(Opening, AJobKeepsItsFilesWhenTheFolderOfItsCaseIsRenamed) {
   EXPECT_TRUE(PathExists(folder / "notes/Lee/day.not"));
   EXPECT_EQ(GetJobDictionaryPath(*copy, 0, 0), folder / "words/copy/day.dix") << "its own words";
   EXPECT_EQ(copy->header().dictionaries.front().name, "copy/day");
-  EXPECT_FALSE(PathExists(folder / "sound/copy/day.wav")) << "what it records itself";
-  EXPECT_EQ(folder.Read("sound/copy/day (1)_2.wav"), "the judge") << "what both have heard";
+  EXPECT_THAT(FindFiles(folder / "sound/copy", "*"), IsEmpty()) << "it records into its own";
+  EXPECT_EQ(EarlierSoundOf(copy->GetPath()), folder / "sound/Lee/day.wav")
+      << "what both have heard";
   fs::rename(folder / "jobs/Lee", folder / "jobs/Lee closed");
   const Lease document = Open("jobs/Lee closed/day.qvx");
   EXPECT_EQ(GetNotesOfJob(document->GetPath()), folder / "notes/Lee closed/day.not");
@@ -430,6 +441,14 @@ class FilesOfJobs : public Opening {
     fs::create_directories(to.parent_path());
     fs::rename(from, to);
   }
+  /// What its dictionary holds, here no more than an hour.
+  std::string WordsOf(const fs::path& text) {
+    Lease document = registry.transcripts.Open(text);
+    std::string words;
+    (void)ReadWholeFile(GetJobDictionaryPath(*document, 0, 0), words);
+    EXPECT_TRUE(registry.transcripts.Close(document));
+    return words;
+  }
   /// Opens a transcript and tells in which hour its notes were written and its sound recorded.
   std::string FindHours(const fs::path& text) {
     Lease document = registry.transcripts.Open(text);
@@ -497,8 +516,120 @@ TEST_F(FilesOfJobs, StayWithTheTextWhenACopyIsOpenedFirst) {
   fs::rename(folder / "jobs/day.qvx", folder / "jobs/final.qvx");
   fs::copy(folder / "jobs/final.qvx", folder / "jobs/copy.qvx");
   EXPECT_EQ(FindHours(folder / "jobs/copy.qvx"), "1 none") << "it records into a file of its own";
-  EXPECT_EQ(folder.Read("jobs/copy (1).wav"), "1");
+  EXPECT_EQ(EarlierSoundOf(folder / "jobs/copy.qvx"), folder / "jobs/day.wav");
   EXPECT_EQ(FindHours(folder / "jobs/final.qvx"), "1 1");
+}
+
+/// Volumes are moved up by one, a settled case is renamed and its name given to another.
+TEST_F(FilesOfJobs, StayWithTheTextThoughItsNamePassesToAnother) {
+  const struct {
+    const char* files;
+    std::vector<std::string> jobs;  // in the hours 1, 2..
+    std::vector<std::pair<std::string, std::string>> renamed;
+    std::vector<std::string> now;
+  } cases[] = {
+      {"jobs",
+       {"Lee/1", "Lee/2", "Lee/3"},
+       {{"Lee/3.qvx", "Lee/4.qvx"}, {"Lee/2.qvx", "Lee/3.qvx"}, {"Lee/1.qvx", "Lee/2.qvx"}},
+       {"Lee/2", "Lee/3", "Lee/4"}},
+      {"apart",
+       {"Lee/1", "Lee/2", "Lee/3"},
+       {{"Lee/1.qvx", "Lee/0.qvx"}, {"Lee/2.qvx", "Lee/1.qvx"}, {"Lee/3.qvx", "Lee/2.qvx"}},
+       {"Lee/0", "Lee/1", "Lee/2"}},
+      {"apart", {"Lee/1", "Kim/1"}, {{"Lee", "Lee 2025"}, {"Kim", "Lee"}}, {"Lee 2025/1", "Lee/1"}},
+      {"jobs",
+       {"Lee/1", "Lee/2"},
+       {{"Lee/1.qvx", "x"}, {"Lee/2.qvx", "Lee/1.qvx"}, {"x", "Lee/2.qvx"}},
+       {"Lee/2", "Lee/1"}},
+      {"jobs", {"a", "b"}, {{"b.qvx", "c.qvx"}, {"a.qvx", "b.qvx"}}, {"b", "c"}},
+  };
+  for (const auto& c : cases) {
+    for (const bool backwards : {false, true}) {
+      SCOPED_TRACE(c.now.back() + " in " + c.files + (backwards ? " backwards" : ""));
+      for (const char* const name : {"jobs", "apart"}) {
+        fs::remove_all(folder / name);
+        fs::create_directory(folder / name);
+      }
+      KeepFilesIn(c.files);
+      for (std::size_t i = 0; i < c.jobs.size(); ++i) {
+        const fs::path text = folder / "jobs" / (c.jobs[i] + ".qvx");
+        fs::create_directories(text.parent_path());
+        WriteJob(text, static_cast<std::uint8_t>(i + 1));
+        std::ofstream(FindFileOfJob(text, "DIXJOB", ".dix")) << i + 1;
+      }
+      for (const auto& [from, to] : c.renamed) {
+        fs::rename(folder / "jobs" / from, folder / "jobs" / to);
+      }
+      for (std::size_t i = 0; i < 2 * c.now.size(); ++i) {  // each is opened twice
+        const std::size_t at = i % c.now.size();
+        const std::size_t job = backwards ? c.now.size() - 1 - at : at;
+        const fs::path text = folder / "jobs" / (c.now[job] + ".qvx");
+        const std::string hour = std::to_string(job + 1);
+        EXPECT_EQ(FindHours(text) + ' ' + WordsOf(text), hour + ' ' + hour + ' ' + hour) << text;
+      }
+    }
+  }
+}
+
+TEST_F(FilesOfJobs, ArePutAsideWhenACopyReplacesTheText) {
+  const fs::path text = folder / "jobs/Lee/day.qvx", other = folder / "jobs/Kim/day.qvx";
+  std::uint8_t hour = 0;
+  for (const fs::path& job : {text, other}) {
+    fs::create_directories(job.parent_path());
+    WriteJob(job, ++hour);
+    std::ofstream(FindFileOfJob(job, "DIXJOB", ".dix")) << static_cast<int>(hour);
+  }
+  fs::copy_file(text, other, fs::copy_options::overwrite_existing);
+  EXPECT_EQ(FindHours(other) + ' ' + WordsOf(other), "none none 1");
+  EXPECT_EQ(EarlierSoundOf(other), folder / "jobs/Lee/day.wav");
+  EXPECT_EQ(folder.Read("jobs/Kim/Earlier jobs/day.wav"), "2");
+  EXPECT_EQ(FindHours(text) + ' ' + WordsOf(text), "1 1 1");
+}
+
+TEST_F(FilesOfJobs, HaveBackupsThatStayWithTheText) {
+  const fs::path text = folder / "jobs/Lee/day.qvx", renamed = folder / "jobs/Lee 2025/day.qvx";
+  const auto backups_of = [&](const fs::path& transcript) {
+    return BackupCopies(UserFolder("BACKUP"), transcript, ReadCreation(transcript).value());
+  };
+  const auto write = [&](std::uint8_t hour) {
+    fs::create_directories(text.parent_path());
+    WriteText(text, hour);
+    ASSERT_TRUE(KeepPresentVersion(UserFolder("BACKUP"), text));
+  };
+  write(1);
+  fs::rename(text.parent_path(), renamed.parent_path());
+  write(2);
+  const fs::path first = UserFolder("BACKUP") / "day.bk0",
+                 second = UserFolder("BACKUP") / "day.bkb0";
+  EXPECT_NE(backups_of(text).FindOther(first), "") << "the name has passed to another job";
+  EXPECT_EQ(backups_of(text).FindOther(second), "");
+  EXPECT_EQ(backups_of(renamed).FindOther(first), "");
+  EXPECT_EQ(backups_of(renamed).FindOther(second), text);
+  ASSERT_EQ(backups_of(renamed).Find().size(), 1u);
+  EXPECT_EQ(backups_of(renamed).Find().front().file, first);
+}
+
+/// The case was renamed, so nothing but the copy's age tells whose recording it is.
+TEST_F(FilesOfJobs, StayWithARenamedCaseWhenItsCopyIsOpenedFirst) {
+  for (const bool copy_first : {true, false}) {
+    for (const char* const name : {"jobs", "apart"}) fs::remove_all(folder / name);
+    KeepFilesIn("apart");
+    const fs::path text = folder / "jobs/Lee/day.qvx", renamed = folder / "jobs/Lee 2025/day.qvx",
+                   copy = folder / "jobs/New/day.qvx";
+    fs::create_directories(text.parent_path());
+    fs::create_directories(copy.parent_path());
+    WriteJob(text, 1);
+    std::ofstream(FindFileOfJob(text, "DIXJOB", ".dix")) << 1;
+    fs::rename(folder / "jobs/Lee", folder / "jobs/Lee 2025");
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));  // disks count time in such steps
+    fs::copy(renamed, copy);
+    if (copy_first) FindHours(copy);
+    EXPECT_EQ(FindHours(renamed) + ' ' + WordsOf(renamed), "1 1 1");
+    EXPECT_EQ(WordsOf(copy), "1");
+    EXPECT_EQ(EarlierSoundOf(copy),
+              folder / (copy_first ? "apart/Lee/day.wav" : "apart/Lee 2025/day.wav"));
+    EXPECT_FALSE(PathExists(folder / "apart/New/day.wav"));
+  }
 }
 
 /// A scopist's computer knows nothing of the case.
@@ -531,6 +662,17 @@ TEST_F(Opening, ATextFromElsewhereUsesTheFilesOfItsOwnJob) {
   EXPECT_EQ(FindDictionaryFile(anothers, 0, "day"), "");
   const Lease document = Open("mail/day.qvx");
   EXPECT_EQ(document->header().dictionaries[0].name, PathText(folder / "mail/day"));
+
+  folder.Write("jobs/Lee/volume.dix", "");
+  const fs::path volume = Make("jobs/Lee/volume.qvx", u"text");
+  fs::copy_file(volume, folder / "mail/volume.qvx");
+  EXPECT_EQ(GetFolderFor(folder / "mail/volume.qvx", "WAVPLAY"), folder / "jobs/Lee");
+  Lease returned = Open("mail/volume.qvx");  // the scopist's computer has no such case
+  returned->EditHeader().dictionaries[0].name = "volume";
+  ASSERT_TRUE(registry.transcripts.Close(returned));
+  returned = Open("mail/volume.qvx");
+  EXPECT_EQ(GetNotesOfJob(returned->GetPath()), folder / "jobs/Lee/volume.not");
+  EXPECT_EQ(GetJobDictionaryPath(*returned, 0, 0), folder / "jobs/Lee/volume.dix");
 }
 
 TEST_F(Opening, TextsMadeOfTranscriptsFromTwoPeopleStandApart) {

@@ -227,6 +227,52 @@ TEST_F(JobCommands, AWholeJobIsAllItsFilesWhereverTheyLie) {
   EXPECT_THAT(user.questions()[1].extra, HasSubstr((home / "audio/Elm_2.wav").native()));
 }
 
+/// Two cases have a text of one name, and files apart from it.
+TEST_F(JobCommands, ATextThatStaysGetsNothingOfTheOneThatCame) {
+  for (const char* const folder : {"NOT", "DIXJOB", "WAVREC"}) {
+    settings.SetNamedFolder(folder, home / folder);
+  }
+  for (const auto answer : {kNo, kYes}) {
+    for (const bool is_zipped : {false, true}) {
+      SCOPED_TRACE(IntToString(answer) + (is_zipped ? " zipped" : ""));
+      for (const char* const folder : {"NOT", "DIXJOB", "WAVREC"}) fs::remove_all(home / folder);
+      Fresh({"other.txt", "lee/day.qvx", "kim/day.qvx"});
+      home.Write("NOT/lee/day.not", "Lee's");
+      home.Write("NOT/kim/day.not", "Kim's");
+      home.Write("DIXJOB/lee/day.dix", "Lee's");
+      home.Write("WAVREC/lee/day.wav", "Lee's");
+      folder.ScanJobs(jobs / "lee");
+      SelectAll();
+      user.Answer(str::kOverwriteFile, answer);
+      user.Answer(str::kZipMediaFiles, kYes);
+      if (is_zipped) {
+        const std::vector<fs::path> archives = ZipSelectedJobs(folder, excluded, *this).archives;
+        UnzipArchives(archives, jobs / "kim", cmd::kUnzipJobs, *this);
+      } else {
+        Send(folder.GetSelectedPaths(), false, {Destination::kFolder, jobs / "kim", 99});
+      }
+      const bool is_lees = answer == kYes;
+      EXPECT_EQ(Listing("jobs/kim"), "day.qvx");
+      EXPECT_EQ(home.Read("jobs/kim/day.qvx"), is_lees ? "lee/day.qvx" : "kim/day.qvx");
+      EXPECT_EQ(home.Read("NOT/kim/day.not"), is_lees ? "Lee's" : "Kim's");
+      EXPECT_EQ(PathExists(home / "DIXJOB/kim/day.dix"), is_lees);
+      EXPECT_EQ(PathExists(home / "WAVREC/kim/day.wav"), is_lees);
+    }
+  }
+}
+
+/// The reporter keeps her later text, and takes the sound from the scopist's stick.
+TEST_F(JobCommands, ATextThatStaysGetsWhatItsOwnJobBrings) {
+  Make({});
+  MakeTranscript("day.qvx", 1);
+  fs::copy(jobs, home / "stick");
+  home.Write("stick/day.wav", "recorded");
+  MakeTranscript("day.qvx", 2);
+  user.Answer(str::kOverwriteFile, kNo);
+  Send(FindFiles(home / "stick", "*"), false, {Destination::kFolder, jobs, 99});
+  EXPECT_EQ(home.Read("jobs/day.wav"), "recorded");
+}
+
 TEST_F(JobCommands, AnExcerptHasItsSoundWhateverBecomesOfItsJob) {
   const auto make = [&](const char* name, const char16_t* created, const fs::path& recording) {
     MakeTranscript(name, 1, [&](CEngDoc& transcript) {

@@ -13,6 +13,7 @@
 #include "core/files/paths.h"
 #include "core/text/code_page.h"
 #include "document/eng_doc.h"
+#include "document/files/case_files.h"
 #include "document/files/job_files.h"
 #include "document/files/notes_owner.h"
 #include "document/files/transcript_file.h"
@@ -69,19 +70,14 @@ std::vector<fs::path> FindPlayFiles(const fs::path& name) {
 /// The recording of the job from which a block was written, wherever that has gone and whatever it
 /// is called now. Every copy of a job has the time at which that was created.
 fs::path FindRecordingOfSource(const CEngDoc& block) {
-  const std::u16string created = block.GetInfoString(DocInfoKey::kDateTime);
-  std::vector<fs::path> folders = ListFoldersOfCases();
-  folders.insert(folders.begin(), GetUserSet().ResolveFolder("JOB"));
-  for (const fs::path& folder : folders) {
-    for (const fs::path& job : FindFiles(folder, "*.qvx")) {
-      TranscriptData data;
-      if (ReadCreation(job) != created || !ReadTranscriptHeader(job, data)) continue;
-      auto& named = data.header.user_data;
-      const bool is_block = !named[std::u16string(kOthersRecording)].empty() ||
-                            !named[std::u16string(kEarlierRecording)].empty();
-      if (is_block) continue;
-      if (fs::path file = FindPlayFile(job); IsRegularFile(file)) return file;
-    }
+  for (const fs::path& job : FindJobsCreatedAt(block.GetInfoString(DocInfoKey::kDateTime))) {
+    TranscriptData data;
+    if (!ReadTranscriptHeader(job, data)) continue;
+    auto& named = data.header.user_data;
+    const bool is_block = !named[std::u16string(kOthersRecording)].empty() ||
+                          !named[std::u16string(kEarlierRecording)].empty();
+    if (is_block) continue;
+    if (fs::path file = FindPlayFile(job); IsRegularFile(file)) return file;
   }
   return {};
 }

@@ -19,4 +19,8 @@ struct FileVersion {
   std::string ToText() const;
 };
 
+/// Whether another file is a copy of this one that nobody has written to since: it was made later,
+/// or only this one has changed. False if the disk can't tell.
+bool IsOriginalOf(const std::filesystem::path& file, const std::filesystem::path& copy);
+
 }  // namespace quorvex

@@ -9,6 +9,7 @@
 #include "core/files/paths.h"
 #include "core/text/chars.h"
 #include "document/files/change_log.h"
+#include "document/files/notes_owner.h"
 #include "document/files/transcript_file.h"
 #include "document/xml/transcript_xml.h"
 
@@ -53,9 +54,11 @@ void BackupCopies::NoteOrigin(const std::string& series) const {
 }
 
 /// Whether copies whose note names this path belong to another transcript, which is still there.
-bool BackupCopies::IsElsewhere(const fs::path& origin) const {
-  std::error_code error;
-  return !origin.empty() && origin != transcript_ && fs::exists(origin, error);
+/// That name may have passed to the next job.
+bool BackupCopies::IsElsewhere(const fs::path& origin, const fs::path& copy) const {
+  if (origin.empty() || origin == transcript_ || !PathExists(origin)) return false;
+  if (created_.empty() || ReadCreation(copy) != created_) return true;
+  return ReadCreation(origin).value_or(created_) == created_;
 }
 
 /// The series to which this transcript's copies belong, or a free one.
@@ -65,7 +68,9 @@ std::string BackupCopies::FindSeries() const {
     std::error_code error;
     if (!fs::exists(CopyPath(series, '0'), error)) break;
     const auto found = ReadCreation(CopyPath(series, '0'));
-    if ((!found || *found == created_) && !IsElsewhere(ReadOrigin(series))) break;
+    if ((!found || *found == created_) && !IsElsewhere(ReadOrigin(series), CopyPath(series, '0'))) {
+      break;
+    }
     series = FirstSeries(transcript_) + mark;
   }
   return series;
@@ -104,7 +109,7 @@ std::vector<BackupCopies::Copy> BackupCopies::Find() const {
   for (const fs::path& file : FindFiles(folder_, created_.empty() ? own_name : "*.bk*")) {
     if (!IsDigitChar(file.native().back())) continue;
     const fs::path origin = ReadOrigin(SeriesOf(file));
-    const auto found = IsElsewhere(origin) ? std::nullopt : ReadCreation(file);
+    const auto found = IsElsewhere(origin, file) ? std::nullopt : ReadCreation(file);
     if (!found || (!created_.empty() && *found != created_)) continue;
     const bool is_same = !created_.empty() && MatchesPattern(PathText(file.filename()), own_name);
     copies.push_back({file, is_same || origin == transcript_, origin});
@@ -118,7 +123,8 @@ std::vector<BackupCopies::Copy> BackupCopies::Find() const {
 
 fs::path BackupCopies::FindOther(const fs::path& copy) const {
   const fs::path origin = ReadOrigin(SeriesOf(copy));
-  return IsElsewhere(origin) ? origin : fs::path();
+  if (IsElsewhere(origin, copy)) return origin;
+  return AreOfDifferentJobs(copy, transcript_) ? copy : fs::path();
 }
 
 Result KeepPresentVersion(const fs::path& backup_folder, const fs::path& transcript) {

@@ -36,12 +36,13 @@ class BackupCopies {
   /// The copies that may belong to this transcript: first those that certainly do, and in both
   /// groups the newest first.
   std::vector<Copy> Find() const;
-  /// The other transcript, which is still there, that a copy was made of. Empty if there is none.
+  /// The other transcript that a copy was made of: where it is, or where it was if this one has its
+  /// name by now. Empty if it is this one.
   std::filesystem::path FindOther(const std::filesystem::path& copy) const;
 
  private:
   std::string FindSeries() const;
-  bool IsElsewhere(const std::filesystem::path& origin) const;
+  bool IsElsewhere(const std::filesystem::path& origin, const std::filesystem::path& copy) const;
   std::filesystem::path CopyPath(const std::string& series, char digit) const;
   std::filesystem::path NotePath(const std::string& series) const;
   std::filesystem::path ReadOrigin(const std::string& series) const;

@@ -8,9 +8,11 @@
 #include <string_view>
 #include <vector>
 
+#include "core/files/file_version.h"
 #include "core/files/files.h"
 #include "core/files/paths.h"
 #include "core/log.h"
+#include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "dictionary/dix_copying.h"
 #include "document/document_registry.h"
@@ -61,10 +63,12 @@ void ForgetEntriesSince(std::time_t time, const fs::path& dictionary) {
 
 /// A copy of another job, or of what all jobs begin with, gets the words of that one, too. If that
 /// one began later and has only taken the name, these are the words until then.
-void CopyDictionaries(const fs::path& from, const fs::path& to) {
+/// Whether there were any.
+bool CopyDictionaries(const fs::path& from, const fs::path& to) {
   const std::time_t begun = ReadTimeOfCreation(from);
   const bool is_later = begun > ReadTimeOfCreation(to);
   const fs::path folder = FindFileOfJob(from, "DIXJOB", ".dix").parent_path();
+  bool has_copied = false;
   for (const fs::path& file : FindFilesOfJob(folder, from, ".dix")) {
     const std::string rest = file.filename().native().substr(from.stem().native().size());
     const fs::path name = to.stem().native() + rest;
@@ -74,23 +78,24 @@ void CopyDictionaries(const fs::path& from, const fs::path& to) {
     const Result copied = CopyFileWhole(file, target);
     if (!copied) WriteLog(copied.reason());
     if (copied && is_later) ForgetEntriesSince(begun, target);
+    has_copied = has_copied || copied;
   }
+  return has_copied;
 }
 
-/// The sound until then stays one file for both, which may be large. The copy goes on recording
-/// into one of its own, and hears this as sound that was brought from elsewhere.
-void ShareRecording(const fs::path& from, const fs::path& to) {
-  const fs::path own = FindFileOfJob(to, "WAVREC", ".wav");
-  if (PathExists(own)) return;
-  const std::size_t name = from.stem().native().size();
-  for (const fs::path& file :
-       FindFilesOfJob(FindFileOfJob(from, "WAVREC", ".wav").parent_path(), from, ".wav")) {
-    const fs::path brought =
-        own.parent_path() / (own.stem().native() + " (1)" + file.filename().native().substr(name));
-    std::error_code error;
-    if (!PathExists(brought)) fs::create_hard_link(file, brought, error);
-    if (error) WriteLog("A copied case has no sound of its first days: " + error.message());
-  }
+/// Has a transcript list the dictionary of a job as its first one.
+void ListDictionaryOf(const fs::path& job, CEngDoc& document) {
+  auto& listed = document.EditHeaderKeepingLayout().dictionaries;
+  if (!listed.empty()) listed.front().name = NameOwnDictionary(job);
+}
+
+/// The sound until then stays that job's: in a link or a copy of it, later testimony of one job
+/// would lie in the other's folder, or much would be copied while somebody writes. The copy records
+/// into a file of its own, and names this one for its earlier words, as an excerpt does.
+void NameRecording(const fs::path& from, CEngDoc& to) {
+  const fs::path file = FindFileOfJob(from, "WAVREC", ".wav");
+  const std::u16string name = StdStringToWString(PathText(file));
+  if (PathExists(file) && to.GetUserData(u"WAVBEFORE") != name) to.SetUserData(u"WAVBEFORE", name);
 }
 
 /// Whether a transcript that is still to be opened under its new name lists this one's dictionary,
@@ -103,8 +108,8 @@ bool IsListedBeside(const fs::path& transcript, const std::string& dictionary) {
   });
 }
 
-void MoveFile(const fs::path& file, const fs::path& target, bool leaves_copy) {
-  if (PathExists(target)) return;
+bool MoveFile(const fs::path& file, const fs::path& target, bool leaves_copy) {
+  if (PathExists(target)) return false;
   if (HasExtension(file, "dix")) SaveForCopy(file, DocumentRegistry::Get().dictionaries);
   std::error_code error;
   if (leaves_copy) {
@@ -113,10 +118,13 @@ void MoveFile(const fs::path& file, const fs::path& target, bool leaves_copy) {
     fs::rename(file, target, error);
   }
   if (error) WriteLog(PathText(file) + " can't be brought along: " + error.message());
+  return !error;
 }
 
-void MoveFiles(const fs::path& from, const fs::path& to) {
+/// Whether the dictionary has come along.
+bool MoveFiles(const fs::path& from, const fs::path& to) {
   const std::string name = from.stem().native();
+  bool has_dictionary = false;
   for (const auto& [type, folder] : kFoldersApart) {
     const bool is_dictionary = type == ".dix";
     // Under its own name a transcript also finds what lies among those of all jobs.
@@ -126,32 +134,56 @@ void MoveFiles(const fs::path& from, const fs::path& to) {
     const fs::path target = source == to.parent_path() ? source : GetFolderFor(to, folder);
     for (const fs::path& file : FindFilesOfJob(source, from, type)) {
       const std::string rest = file.filename().native().substr(name.size());
-      MoveFile(file, target / (to.stem().native() + rest),
-               is_dictionary && IsListedBeside(to, NameOwnDictionary(from)));
+      const bool is_moved = MoveFile(file, target / (to.stem().native() + rest),
+                                     is_dictionary && IsListedBeside(to, NameOwnDictionary(from)));
+      has_dictionary = has_dictionary || (is_dictionary && is_moved);
     }
     std::error_code ignored;
     if (IsFolderAside(source)) fs::remove(source, ignored);  // when it's empty now
   }
+  return has_dictionary;
 }
 
 /// Copies of one transcript each have the notes and the words, and hear what was recorded until
-/// then.
-void ShareFiles(const fs::path& from, const fs::path& to) {
-  if (from.stem() != to.stem()) CopyDictionaries(from, to);
-  const Result copied = CopyFileWhole(GetNotesOfJob(from), GetNotesOfJob(to));
+/// then. Whether the words have come along.
+bool ShareFiles(const fs::path& from, CEngDoc& to) {
+  const bool has_dictionary = CopyDictionaries(from, to.GetPath());
+  const fs::path notes = GetNotesOfJob(from);
+  const Result copied =
+      PathExists(notes) ? CopyFileWhole(notes, GetNotesOfJob(to.GetPath())) : Result::Ok();
   if (!copied) WriteLog(copied.reason());
-  ShareRecording(from, to);
+  NameRecording(from, to);
+  return has_dictionary;
 }
 
-/// Whether a copy of the transcript, here or there, still lacks its notes, too.
-bool IsSoughtByCopy(const fs::path& transcript, const fs::path& place) {
-  const auto created = ReadCreation(transcript);
-  const auto is_copy = [&](const fs::path& other) {
-    return !PathExists(GetNotesOfJob(other)) && !IsSameFile(other, transcript) &&
-           ReadCreation(other) == created;
-  };
-  return std::ranges::any_of(FindFiles(transcript.parent_path(), "*.qvx"), is_copy) ||
-         std::ranges::any_of(FindFiles(place.parent_path(), "*.qvx"), is_copy);
+/// The other jobs that began as the same transcript, wherever they lie now.
+std::vector<fs::path> FindCopies(const CEngDoc& document) {
+  std::vector<fs::path> copies = FindJobsCreatedAt(document.GetInfoString(DocInfoKey::kDateTime));
+  std::erase_if(copies, [&](const auto& copy) { return IsSameFile(copy, document.GetPath()); });
+  return copies;
+}
+
+/// Whether the files are rather those of another copy of the transcript, which has yet to be opened
+/// where it is now.
+bool AreSoughtByOriginal(const CEngDoc& document) {
+  const auto& own = document.header().dictionaries;
+  return std::ranges::any_of(FindCopies(document), [&](const fs::path& other) {
+    TranscriptData data;
+    if (IsOriginalOf(document.GetPath(), other) || PathExists(GetNotesOfJob(other)) ||
+        !ReadTranscriptHeader(other, data)) {
+      return false;
+    }
+    const auto& listed = data.header.dictionaries;
+    return listed.empty() || own.empty() || listed.front().name == own.front().name;
+  });
+}
+
+/// The job of which a transcript is a copy, though that was renamed since.
+fs::path FindRenamedOriginal(const CEngDoc& document) {
+  const std::vector<fs::path> copies = FindCopies(document);
+  const auto found = std::ranges::find_if(
+      copies, [&](const fs::path& other) { return AreNotesOf(GetNotesOfJob(other), document); });
+  return found == copies.end() ? fs::path() : *found;
 }
 
 /// What later jobs have put aside at a place, as if the texts were there, too.
@@ -181,16 +213,22 @@ std::vector<fs::path> ListFormerPlaces(const fs::path& transcript, const fs::pat
   return found;
 }
 
-/// Brings what was left elsewhere when the transcript got another name or place. Parts of a job
-/// share its recording, and a block that was written to a file names it.
-void BringLeftFiles(const CEngDoc& document, const fs::path& former) {
+/// The name under which a transcript has its notes, and with them its sound and its words. Its
+/// strokes tell that: its own name may have passed to it from another job, and its former one to
+/// the next. Empty if they are nowhere.
+fs::path FindPlaceOfFiles(const CEngDoc& document, const fs::path& former) {
   const fs::path& path = document.GetPath();
-  if (!document.GetUserData(u"WAV").empty() || PathExists(GetNotesOfJob(path))) return;
+  const fs::path own = GetNotesOfJob(path);
+  bool has_own = PathExists(own);
+  if (has_own && !IsJob(path)) return path;
   for (const fs::path& place : ListFormerPlaces(path, former)) {
-    if (IsPartOf(path, place) || PathExists(place)) continue;
-    if (!AreNotesOf(GetNotesOfJob(place), document)) continue;
-    return IsSoughtByCopy(path, place) ? ShareFiles(place, path) : MoveFiles(place, path);
+    const fs::path notes = GetNotesOfJob(place);
+    if (IsPartOf(path, place) || notes == own || !AreNotesOf(notes, document)) continue;
+    has_own = has_own && !AreNotesOfAnother(own, document);
+    if (has_own) return path;
+    if (!PathExists(place) || AreNotesOfAnother(notes, place)) return place;
   }
+  return has_own ? path : fs::path();
 }
 
 /// Whether the sound with a transcript's name belongs to a job of which this was a part:
@@ -213,7 +251,75 @@ void PutAside(const fs::path& folder, const fs::path& transcript, std::string_vi
   }
 }
 
+/// The same for all that lies where a job looks for its files. Returns where its notes are now.
+fs::path PutAllAside(const fs::path& transcript) {
+  const fs::path notes = FindPlaceForNotes(transcript);
+  std::string aside(kEarlierJobs);
+  for (int number = 2; PathExists(notes.parent_path() / aside / notes.filename()); ++number) {
+    aside = std::string(kEarlierJobs) + ' ' + std::to_string(number);
+  }
+  for (const auto& [type, name] : kFoldersApart) {
+    // Others may list that dictionary, or it was made for the new job.
+    if (type == ".dix" && IsAmongJobs(transcript)) continue;
+    std::set<fs::path> folders{transcript.parent_path()};
+    if (IsJob(transcript)) folders.insert(GetFolderFor(transcript, name));
+    for (const fs::path& folder : folders) PutAside(folder, transcript, type, aside);
+  }
+  return notes.parent_path() / aside;
+}
+
+bool AreNotesOpen(const fs::path& transcript) {
+  return DocumentRegistry::Get().notes.FindOpen(GetNotesOfJob(transcript)) != nullptr;
+}
+
+/// Puts aside what belongs to the transcript that had this name before. False while somebody is
+/// writing there.
+bool MakeRoom(const CEngDoc& document) {
+  const fs::path& path = document.GetPath();
+  if (AreNotesOpen(path)) return false;
+  if (AreNotesOfAnother(GetNotesOfJob(path), document)) PutAllAside(path);
+  return true;
+}
+
+/// Brings what was left elsewhere when the transcript got another name or place.
+void BringFrom(const fs::path& place, CEngDoc& document, const fs::path& former) {
+  const fs::path& path = document.GetPath();
+  if (AreNotesOpen(place) || !MakeRoom(document)) return;
+  const bool has_dictionary =
+      AreSoughtByOriginal(document) ? ShareFiles(place, document) : MoveFiles(place, path);
+  // Under the listed name may be the words of the next job by now.
+  const bool is_listed = !former.empty() && former.stem() == place.stem();
+  const bool is_taken = !IsAmongJobs(former) && PathExists(former);
+  if (is_listed && (has_dictionary || is_taken)) ListDictionaryOf(path, document);
+}
+
+/// A copy outside of the jobs uses the files of its own job. A scopist's computer knows nothing of
+/// the case in which that lies.
+void ListDictionaryOfCase(CEngDoc& copy, const fs::path& former) {
+  const fs::path name = copy.GetPath().filename();
+  const auto created = ReadCreation(copy.GetPath());
+  const bool has_chosen = !former.empty() && former.stem() != name.stem();
+  if (has_chosen || PathExists(former) || !created || created->empty() ||
+      HasNamesake(copy.GetPath()))
+    return;
+  for (const fs::path& folder : ListFoldersOfCases()) {
+    if (ReadCreation(folder / name) == created) return ListDictionaryOf(folder / name, copy);
+  }
+}
+
 }  // namespace
+
+std::vector<fs::path> FindJobsCreatedAt(const std::u16string& created) {
+  std::vector<fs::path> folders = ListFoldersOfCases();
+  folders.insert(folders.begin(), GetUserSet().ResolveFolder("JOB"));
+  std::vector<fs::path> jobs;
+  for (const fs::path& folder : created.empty() ? std::vector<fs::path>() : folders) {
+    for (fs::path& job : FindFiles(folder, "*.qvx")) {
+      if (ReadCreation(job) == created) jobs.push_back(std::move(job));
+    }
+  }
+  return jobs;
+}
 
 bool MayHaveFilesAmongJobs(const fs::path& transcript) {
   const fs::path common = PlaceAmongJobs(transcript);
@@ -243,45 +349,54 @@ fs::path FindOtherOwner(const fs::path& transcript, std::string_view dictionary)
       data.header.user_data.contains(u"WAV")) {
     return {};
   }
+  // That one has only taken the name, and still lists the words that it has had before.
+  TranscriptData others;
+  if (ReadTranscriptHeader(other, others) && !others.header.dictionaries.empty() &&
+      !FindFormerPlace(other, others.header.dictionaries.front().name).empty()) {
+    return {};
+  }
   const std::time_t created = ReadTimeOfCreation(transcript);
   return created != 0 && ReadTimeOfCreation(other) >= created ? other : fs::path();
 }
 
-void BringFilesOfJob(const CEngDoc& document) {
+void BringFilesOfJob(CEngDoc& document) {
   const fs::path& path = document.GetPath();
-  const auto& dictionaries = document.header().dictionaries;
-  const fs::path owner =
-      dictionaries.empty() ? fs::path() : FindOtherOwner(path, dictionaries.front().name);
-  if (!owner.empty()) CopyDictionaries(owner, path);
-  const fs::path former =
-      dictionaries.empty() ? fs::path() : FindFormerPlace(path, dictionaries.front().name);
-  const bool is_of_case = IsJob(path) && !IsAmongJobs(path) && former.stem() == path.stem();
-  if (is_of_case && !PathExists(former) && !IsAmongJobs(former)) {
-    MoveFiles(former, path);
-  } else if (is_of_case && ReadCreation(former) == ReadCreation(path)) {
-    CopyDictionaries(former, path);
-    ShareRecording(former, path);
+  const auto find_former = [&] {
+    const auto& listed = document.header().dictionaries;
+    return listed.empty() ? fs::path() : FindFormerPlace(path, listed.front().name);
+  };
+  fs::path former = find_former();
+  // Parts of a job share its recording, and a block that was written to a file names it.
+  const bool is_part = !document.GetUserData(u"WAV").empty();
+  const fs::path place = is_part ? path : FindPlaceOfFiles(document, former);
+  if (!place.empty() && place != path) {
+    BringFrom(place, document, former);
+    former = find_former();
   }
-  BringLeftFiles(document, former);
+  if (!IsJob(path)) ListDictionaryOfCase(document, former);
+  if (former.empty()) return;
+  const fs::path owner = FindOtherOwner(path, document.header().dictionaries.front().name);
+  if (!owner.empty()) CopyDictionaries(owner, path);
+  const bool is_of_case = IsJob(path) && former.stem() == path.stem();
+  if (is_of_case && place.empty() && !PathExists(former)) {
+    if (const fs::path renamed = FindRenamedOriginal(document); !renamed.empty()) former = renamed;
+  }
+  if (is_of_case && !PathExists(former) && !IsAmongJobs(former)) {
+    // Without strokes only its name tells whose they are.
+    if (!AreNotesOfAnother(GetNotesOfJob(former), document)) BringFrom(former, document, former);
+  } else if (is_of_case && ReadCreation(former) == ReadCreation(path) &&
+             (!place.empty() || MakeRoom(document))) {
+    CopyDictionaries(former, path);
+    if (!is_part) NameRecording(former, document);
+    ListDictionaryOf(path, document);
+  }
 }
 
 fs::path PutFilesAside(const fs::path& transcript) {
   const fs::path notes = FindPlaceForNotes(transcript);
   const bool is_open = DocumentRegistry::Get().notes.FindOpen(notes) != nullptr;
   const bool is_new = !PathExists(transcript) && !WasTakenAway(transcript);
-  if (!is_new || is_open || !WereWrittenLive(notes)) return {};
-  std::string aside(kEarlierJobs);
-  for (int number = 2; PathExists(notes.parent_path() / aside / notes.filename()); ++number) {
-    aside = std::string(kEarlierJobs) + ' ' + std::to_string(number);
-  }
-  for (const auto& [type, name] : kFoldersApart) {
-    // Others may list that dictionary, or it was made for the new job.
-    if (type == ".dix" && IsAmongJobs(transcript)) continue;
-    std::set<fs::path> folders{transcript.parent_path()};
-    if (IsJob(transcript)) folders.insert(GetFolderFor(transcript, name));
-    for (const fs::path& folder : folders) PutAside(folder, transcript, type, aside);
-  }
-  return notes.parent_path() / aside;
+  return is_new && !is_open && WereWrittenLive(notes) ? PutAllAside(transcript) : fs::path();
 }
 
 }  // namespace quorvex

@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace quorvex {
 
@@ -12,9 +13,12 @@ class CEngDoc;
 /// its dictionary. They lie elsewhere when the transcript or the folder of its case was renamed
 /// where folders are shown, when another job has begun under its name since, and when an earlier
 /// version kept them together with those of all jobs.
-/// A case that begins as a copy of another one gets a copy of its dictionary, and hears what was
-/// recorded until then; a copy under another name gets the dictionary.
-void BringFilesOfJob(const CEngDoc& document);
+/// A case that begins as a copy of another one gets a copy of its dictionary, and names that one's
+/// recording for what was said until then; a copy under another name gets the dictionary.
+void BringFilesOfJob(CEngDoc& document);
+
+/// The jobs with this time of creation, wherever they lie: a transcript and its copies.
+std::vector<std::filesystem::path> FindJobsCreatedAt(const std::u16string& created);
 
 /// The job to which a transcript's first dictionary belongs by its name, though the transcript
 /// never chose another's: it was copied from that job, or had this name itself before that job

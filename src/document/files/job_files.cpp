@@ -10,6 +10,7 @@
 #include "core/files/files.h"
 #include "core/files/path_text.h"
 #include "core/files/paths.h"
+#include "document/document_registry.h"
 #include "document/files/notes_owner.h"
 #include "document/files/transcript_file.h"
 #include "settings/user_set.h"
@@ -26,6 +27,19 @@ fs::path GetFolder(std::string_view name) { return WholePath(GetUserSet().Resolv
 /// A file's folder, relative to one below which it lies. Otherwise the absolute path.
 fs::path GetCaseFolder(const fs::path& file, const fs::path& folder) {
   return MakeRelativePath(file.parent_path(), folder);
+}
+
+/// The volume of a case of which a text from elsewhere is a copy, as on its way back from a
+/// scopist. It lists the dictionary of that one.
+fs::path FindVolume(const fs::path& copy) {
+  TranscriptData data;
+  const auto open = DocumentRegistry::Get().transcripts.FindOpen(copy);
+  if (!open && !ReadTranscriptHeader(copy, data)) return {};
+  const auto& listed = open ? open->header().dictionaries : data.header.dictionaries;
+  const fs::path job = listed.empty() ? fs::path() : FindFormerPlace(copy, listed.front().name);
+  const bool is_of_case = job.stem() == copy.stem() && !GetCaseOf(job.parent_path()).empty();
+  return is_of_case && PathExists(job) && ReadCreation(job) == ReadCreation(copy) ? job
+                                                                                  : fs::path();
 }
 
 fs::path GetNamesake(const fs::path& transcript) {
@@ -93,7 +107,11 @@ std::vector<fs::path> ListFoldersOfCases() { return ListFoldersWith("qvx", GetFo
 fs::path GetFolderFor(const fs::path& transcript, std::string_view name) {
   const fs::path folder = GetFolder(name);
   const fs::path of_case = GetCaseOf(transcript.parent_path());
-  if (of_case.empty()) return HasNameOfAnother(transcript) ? transcript.parent_path() : folder;
+  if (of_case.empty()) {
+    const fs::path volume = IsAmongJobs(transcript) ? fs::path() : FindVolume(transcript);
+    if (!volume.empty()) return GetFolderFor(volume, name);
+    return HasNameOfAnother(transcript) ? transcript.parent_path() : folder;
+  }
   if (IsFolder(transcript.parent_path())) (void)MakeDirectory(folder / of_case);
   return folder / of_case;
 }

@@ -76,6 +76,10 @@ bool AreSame(const Strokes& a, const Strokes& b) {
   return shared > 0 && 2 * shared >= std::ssize(fewer);
 }
 
+bool AreDifferent(const Strokes& a, const Strokes& b) {
+  return !a.empty() && !b.empty() && !AreSame(a, b);
+}
+
 }  // namespace
 
 bool AreNotesOf(const fs::path& notes, const CEngDoc& transcript) {
@@ -83,11 +87,17 @@ bool AreNotesOf(const fs::path& notes, const CEngDoc& transcript) {
   return !noted.empty() && AreSame(noted, GetStrokes(transcript));
 }
 
+bool AreNotesOfAnother(const fs::path& notes, const CEngDoc& transcript) {
+  return AreDifferent(GetStrokesOfNotes(notes), GetStrokes(transcript));
+}
+
 bool AreNotesOfAnother(const fs::path& notes, const fs::path& transcript) {
   const Strokes noted = GetStrokesOfNotes(notes);
-  if (noted.empty()) return false;
-  const Strokes written = ReadStrokesOfText(transcript);
-  return !written.empty() && !AreSame(noted, written);
+  return !noted.empty() && AreDifferent(noted, ReadStrokesOfText(transcript));
+}
+
+bool AreOfDifferentJobs(const fs::path& a, const fs::path& b) {
+  return AreDifferent(ReadStrokesOfText(a), ReadStrokesOfText(b));
 }
 
 bool WasRecordedElsewhere(const fs::path& notes, const CEngDoc& copy) {

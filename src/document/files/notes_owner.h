@@ -12,7 +12,10 @@ class CEngDoc;
 /// Whether notes and transcript have most of their strokes in common.
 bool AreNotesOf(const std::filesystem::path& notes, const CEngDoc& transcript);
 /// Whether both have strokes, and these are different ones.
+bool AreNotesOfAnother(const std::filesystem::path& notes, const CEngDoc& transcript);
 bool AreNotesOfAnother(const std::filesystem::path& notes, const std::filesystem::path& transcript);
+/// The same for two transcripts, one of which may be an earlier copy of the other.
+bool AreOfDifferentJobs(const std::filesystem::path& a, const std::filesystem::path& b);
 
 /// Whether the notes of a job lack strokes that have been recorded in this copy of it: a colleague
 /// has gone on elsewhere, and the sound is there.

@@ -10,8 +10,11 @@
 #include "core/log.h"
 #include "core/prompts.h"
 #include "core/resources.h"
+#include "core/text/chars.h"
 #include "core/text/strings.h"
+#include "document/files/job_files.h"
 #include "document/files/present_version.h"
+#include "document/files/transcript_file.h"
 #include "jobs/files/file_steps.h"
 #include "jobs/files/folder_names.h"
 #include "jobs/files/giving_way.h"
@@ -81,6 +84,21 @@ bool FileReport::IsComplete() const {
   return Count(FileOutcome::kFailed) == 0 && Count(FileOutcome::kNotReached) == 0;
 }
 
+void KeptTexts::Add(const fs::path& target, const fs::path& coming) {
+  if (!HasExtension(target, "qvx")) return;
+  const auto created = ReadCreation(coming);
+  if (created && ReadCreation(target) == created) return;
+  for (const auto& [type, folder] : kFoldersApart) {
+    for (const std::string_view ending : kJobFileEndings) {
+      if (ending.ends_with(type)) files_.insert(ToLowerCase(target.stem().concat(ending).native()));
+    }
+  }
+}
+
+bool KeptTexts::HaveNoUseFor(const fs::path& target) const {
+  return files_.contains(ToLowerCase(target.filename().native())) && !PathExists(target);
+}
+
 std::vector<FileTransfer> IntoFolder(const std::vector<fs::path>& files, const fs::path& folder) {
   std::vector<FileTransfer> transfers;
   for (const fs::path& file : files) transfers.push_back({file, folder / file.filename()});
@@ -123,16 +141,19 @@ FileReport TransferFiles(const std::vector<FileTransfer>& files, const TransferR
   const int usual_caption = rules.move ? str::kMovingFiles : str::kCopyingFiles;
   WatchedWork work(rules.caption_id != 0 ? rules.caption_id : usual_caption, str::kWriting, bytes);
   FolderNames names;
+  KeptTexts kept;
   for (std::size_t i = 0; i < files.size(); ++i) {
     const fs::path& source = files[i].source;
     const fs::path target = names.Find(files[i].target);
     // A file that is its own target is refused by the step, with no question before.
-    const Overwriting way = IsSameFile(source, target)
-                                ? Overwriting::kGoOn
-                                : PrepareTarget(target, FileVersion::Of(source), rules, source);
+    Overwriting way = kept.HaveNoUseFor(target) ? Overwriting::kSkip : Overwriting::kGoOn;
+    if (way == Overwriting::kGoOn && !IsSameFile(source, target)) {
+      way = PrepareTarget(target, FileVersion::Of(source), rules, source);
+    }
     if (way == Overwriting::kStop) break;
     if (way == Overwriting::kSkip) {
       report.outcomes[i] = FileOutcome::kSkipped;
+      kept.Add(target, source);
       work.Pass(GetFileSize(source));
       continue;
     }

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <functional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -48,6 +49,18 @@ struct TransferRules {
   /// Called before an existing file is written over; one that stays in use is skipped.
   ReleaseFile release_target = {};
   int caption_id = 0;  ///< of the progress window, if "Copying.." or "Moving.." won't do
+};
+
+/// Texts that the user keeps where those of other jobs with their names come. Notes, sound and
+/// words of these would pass for theirs if they have none.
+class KeptTexts {
+ public:
+  /// To be told of every file that stays, and of what has come.
+  void Add(const std::filesystem::path& target, const std::filesystem::path& coming);
+  bool HaveNoUseFor(const std::filesystem::path& target) const;
+
+ private:
+  std::set<std::string> files_;  ///< the names that such files have
 };
 
 /// The files under their own names in another folder.

@@ -180,8 +180,13 @@ class Unpacking {
     if (const Result opened = reader.Open(archive); !opened) return Fail(opened);
     std::vector<ZipItem> files = ListFiles(reader);
     // While the job's transcript is still the one from here, it tells whether they are its words.
-    const auto is_dictionary = [](const ZipItem& item) { return IsOfType(item, "DIX"); };
-    std::ranges::stable_partition(files, is_dictionary);
+    // Then comes the text: without it, nothing of its job is put beside another one.
+    const auto get_turn = [this](const ZipItem& item) {
+      const fs::path name = NameFromText(GetFileNamePart(item.name));
+      const bool is_there = PathExists(FindPlaceAmongJobs(folder_, name) / name);
+      return IsOfType(item, "DIX") && is_there ? 0 : IsOfType(item, "QVX") ? 1 : 2;
+    };
+    std::ranges::stable_sort(files, {}, get_turn);
     return std::ranges::all_of(files,
                                [&](const ZipItem& item) { return UnpackItem(reader, item); });
   }
@@ -217,14 +222,18 @@ class Unpacking {
   }
 
   Overwriting Prepare(ZipReader& reader, const ZipItem& item, const fs::path& target,
-                      const FileVersion& coming) const {
+                      const FileVersion& coming) {
+    if (kept_.HaveNoUseFor(target)) return Overwriting::kSkip;
     if (!PathExists(target) || !HasExtension(target, "QVX")) {
       return PrepareTarget(target, coming, rules_);
     }
     // Without the transcript, nobody knows what it hides, and the user is asked.
     const ScratchFolder scratch;
     static_cast<void>(reader.UnzipItemToFile(item, scratch.path()));
-    return PrepareTarget(target, coming, rules_, ZipReader::GetTarget(item, scratch.path()));
+    const fs::path source = ZipReader::GetTarget(item, scratch.path());
+    const Overwriting way = PrepareTarget(target, coming, rules_, source);
+    if (way == Overwriting::kSkip) kept_.Add(target, source);
+    return way;
   }
 
   bool JoinDictionary(ZipReader& reader, const ZipItem& item, const fs::path& target) const {
@@ -247,7 +256,8 @@ class Unpacking {
   bool UnpackItem(ZipReader& reader, const ZipItem& item) {
     const fs::path listed = ZipReader::GetTarget(item, folder_);
     // Where files of a type are kept apart, those of a case have a folder of the same name.
-    const bool is_apart = restores_ || listed.parent_path() == folder_;
+    const bool is_apart =
+        listed.parent_path() == folder_ || (restores_ && IsAmongJobs(folder_ / listed.filename()));
     const fs::path folder = is_apart ? FindPlaceAmongJobs(folder_, listed.filename()) : folder_;
     const fs::path target = ZipReader::GetTarget(item, folder);
     const FileVersion coming{item.modified, item.size};
@@ -289,6 +299,7 @@ class Unpacking {
   fs::path folder_;
   bool restores_;
   TransferRules rules_;
+  KeptTexts kept_;
   WatchedWork work_;
 };
 

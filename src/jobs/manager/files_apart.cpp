@@ -80,8 +80,11 @@ std::vector<fs::path> AddFilesApart(const std::vector<fs::path>& files) {
 fs::path FindPlaceAmongJobs(const fs::path& folder, const fs::path& name) {
   CUserSet& user = GetUserSet();
   const bool is_main = JobKey(PathText(name)) == JobKey(user.settings.general.main_dictionary);
-  if (is_main || !IsSameFile(folder, user.ResolveFolder("JOB"))) return folder;
-  return user.ResolveFolder(GetWorkFolder(name));
+  const std::string_view type = GetWorkFolder(name);
+  if (!is_main && IsSameFile(folder, user.ResolveFolder("JOB"))) return user.ResolveFolder(type);
+  const bool is_of_case = !is_main && type != "JOB" && !GetCaseOf(folder).empty();
+  // What lies beside a text comes first.
+  return is_of_case && !PathExists(folder / name) ? GetFolderFor(folder / name, type) : folder;
 }
 
 }  // namespace quorvex

@@ -21,8 +21,8 @@ bool BeginsJob(const std::vector<std::filesystem::path>& files, std::size_t inde
 /// A selection with the files that its whole jobs have elsewhere, each behind its job.
 std::vector<std::filesystem::path> AddFilesApart(const std::vector<std::filesystem::path>& files);
 
-/// The folder for a file that is to be put into `folder`. If that is the folder of the jobs, it is
-/// the one in which files of this type are looked for; any other folder stays.
+/// The folder for a file that is to be put into `folder`. If that is the folder of the jobs or of a
+/// case, it is the one in which files of this type are looked for; any other folder stays.
 std::filesystem::path FindPlaceAmongJobs(const std::filesystem::path& folder,
                                          const std::filesystem::path& name);
 

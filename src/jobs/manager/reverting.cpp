@@ -44,7 +44,8 @@ bool RevertTranscript(const fs::path& transcript, const fs::path& backup, FileRe
     ShowAlert(str::kNotOurFile, Buttons::kOk, PathText(backup));
     return false;
   }
-  const fs::path other = BackupCopies(backup.parent_path(), transcript, {}).FindOther(backup);
+  const std::u16string created = ReadCreation(transcript).value_or(u"");
+  const fs::path other = BackupCopies(backup.parent_path(), transcript, created).FindOther(backup);
   if (!other.empty() &&
       ShowAlert(str::kCopyOfAnother, Buttons::kYesNoSafe, PathText(other)) != Answer::kYes) {
     return false;

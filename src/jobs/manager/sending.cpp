@@ -126,6 +126,9 @@ bool SendToFolder(const std::vector<fs::path>& files, bool move, const Destinati
     if (IsSameFile(file, target) || ComesBack(file, target, destination.folder)) continue;
     transfers.push_back({file, target});
   }
+  // Without its text, nothing of a job is put beside another one.
+  std::ranges::stable_partition(
+      transfers, [](const FileTransfer& file) { return HasExtension(file.source, "QVX"); });
   return TransferFiles(transfers, {.move = move, .release_target = release.ForTargets()})
       .IsAllDone();
 }

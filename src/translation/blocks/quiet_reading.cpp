@@ -1,5 +1,9 @@
 #include "translation/blocks/quiet_reading.h"
 
+#include <string>
+#include <utility>
+
+#include "audio/files/recording_names.h"
 #include "core/files/files.h"
 #include "core/files/paths.h"
 #include "document/document_registry.h"
@@ -7,6 +11,7 @@
 #include "document/files/case_files.h"
 #include "document/files/change_log.h"
 #include "document/files/logged_work.h"
+#include "document/files/saving.h"
 #include "document/files/transcript_data.h"
 #include "document/files/transcript_file.h"
 
@@ -40,7 +45,24 @@ void BringFilesTo(const std::filesystem::path& transcript) {
   const std::shared_ptr<CEngDoc> job = ReadJobQuietly(transcript);
   if (!job) return;
   job->SetPath(transcript);
+  const auto get_names = [](const CEngDoc& document) {
+    const TranscriptHeader& header = document.header();
+    return std::pair(header.dictionaries.empty() ? "" : header.dictionaries.front().name,
+                     document.GetUserData(kEarlierRecording));
+  };
+  const auto before = get_names(*job);
   BringFilesOfJob(*job);
+  const auto [words, sound] = get_names(*job);
+  auto& transcripts = DocumentRegistry::Get().transcripts;
+  if (std::pair(words, sound) == before || transcripts.FindOpen(transcript) == job) return;
+  // They have to find them there the next time, too.
+  auto open = transcripts.Open(transcript);
+  if (!open) return;
+  TranscriptHeader& header = open->EditHeaderKeepingLayout();
+  if (!header.dictionaries.empty()) header.dictionaries.front().name = words;
+  if (!sound.empty()) open->SetUserData(kEarlierRecording, sound);
+  open->Get<Saving>().Finish(false);
+  transcripts.Close(open);
 }
 
 std::shared_ptr<CEngDoc> ReadFromLog(const std::filesystem::path& path) {
