@@ -51,6 +51,7 @@ class COutDW : public COutReal {
 
  protected:
   void SendText(std::string_view text) override;
+  std::optional<std::string> MakeWord(std::string_view) const override { return {}; }
   void Backspace() override;
   void NewLine() override;
   void WriteText(std::string_view text, bool always) override;
@@ -68,6 +69,7 @@ class COutInc : public COutReal {
 
  protected:
   void SendText(std::string_view text) override;
+  std::optional<std::string> MakeWord(std::string_view) const override { return {}; }
   void Backspace() override;
   void NewLine() override;
   void TakeBackNewLine() override;

@@ -87,7 +87,9 @@ void COutReal::Take(OutputEvent event, std::string_view text, const CDocHandle* 
   EndRecord();
   // A refresh goes out in one piece, and so does what is taken up.
   const bool brings_nothing = event == OutputEvent::kWord;
+  is_taking_back_ = event == OutputEvent::kBackspace;
   if (!line_before_refresh_ && !is_taking_up_ && !brings_nothing) SendOn(Clock::Get().Steady());
+  is_taking_back_ = false;
 }
 
 bool COutReal::FollowsText() const {

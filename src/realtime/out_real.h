@@ -223,6 +223,11 @@ class COutReal {
   // What each kind of receiver does in its own way ------------------------------------------------
 
   virtual void SendText(std::string_view text) { SendSaid(text); }
+  /// The bytes of a word's letters. None where `SendText` sends more than these, such as whole
+  /// rows.
+  virtual std::optional<std::string> MakeWord(std::string_view letters) const {
+    return std::string(letters);
+  }
   virtual void Backspace() { Send("\b"); }
   virtual void NewLine() { Send("\r\n"); }
   /// The line that `NewLine` began is empty again and no longer wanted. Where it can't be taken
@@ -408,6 +413,8 @@ class COutReal {
   HeldState GetHeldState() const;
   HeldWords ReadWordsOnTheirWay() const;
   void HideRedacted(Time now);
+  void ReadLeaving(SendQueue& queue);
+  bool IsToHave(const CDocHandle& at) const;
   void HandOver(std::string_view bytes, int word);
   void LogTrouble(Time now);
   void RepeatLastParagraphs(const OutputWire& wire) const;
@@ -443,6 +450,7 @@ class COutReal {
   };
   std::optional<BeforeEnd> before_end_;  ///< of a broadcast whose end may still be called off
   bool is_taking_up_ = false;
+  bool is_taking_back_ = false;  ///< what stands there now is still to go out by itself
   bool release_requested_ = false;
   LessonSink* lesson_ = nullptr;
 

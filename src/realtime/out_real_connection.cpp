@@ -6,10 +6,12 @@
 #include "core/post.h"
 #include "core/prompts.h"
 #include "core/resources.h"
+#include "core/text/chars.h"
 #include "core/text/nearest_letters.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "document/document_registry.h"
+#include "document/editing/unfinished_text.h"
 #include "document/eng_doc.h"
 #include "document/job/day_on_air.h"
 #include "document/model/document_links.h"
@@ -387,11 +389,18 @@ void COutReal::HideRedacted(Time now) {
       (wire_ && is_connected(wire_)) || std::ranges::any_of(old_wires_, is_connected);
   said_.FindReturned(waiting_place_);
   const bool is_due = now >= next_look_;
-  if (!is_due && !(may_leave && said_.MayHaveChanged())) return;
-  if (is_due) next_look_ = now + 1s;
   const auto next = wire_ ? wire_->queue().GetNextWord() : std::nullopt;
+  // While output is on, whoever corrects a word there may still bring it back.
+  const CDocHandle* const at = DocumentPosition();
+  const bool is_off = at && at->GetDocument().GetAirMark() == AirMark::kOffAir;
+  const bool hides_deleted = may_leave && next && is_off && !MakeWord({}) && !ShowsWholeCaptions();
+  if (!is_due && !hides_deleted && !(may_leave && said_.MayHaveChanged())) return;
+  if (is_due) next_look_ = now + 1s;
   const int waiting = next.value_or(std::numeric_limits<int>::max());
   const int from = is_due || !old_wires_.empty() ? 0 : waiting;
+  if (hides_deleted) {
+    said_.HideDeleted(waiting, [this](const CDocHandle& at) { return IsToHave(at); });
+  }
   for (const RedactedWord& word : said_.TakeRedacted(settings_.allow_backspaces, from)) {
     for (const auto& wire : old_wires_) wire->Hide(word.number);
     if (wire_) wire_->Hide(word.number);
@@ -407,11 +416,46 @@ void COutReal::HideRedacted(Time now) {
   if (old_wires_.empty() && !keeps_copy) said_.Forget(waiting);
 }
 
+/// Whether the receiver has the character at a place, or nothing else brings it.
+bool COutReal::IsToHave(const CDocHandle& at) const {
+  const CParagraph& paragraph = at.GetParagraph();
+  const AirMark mark = paragraph.air().At(at.index());
+  const bool is_on_air = mark >= AirMark::kOnAir || !paragraph.air().IsKnown();
+  if (!is_on_air || mark == AirMark::kOffAir || switch_.missed().Holds(at)) return false;
+  const bool is_held = line_.HoldsLetters() && waiting_place_ && waiting_place_->paragraph();
+  if (is_held && waiting_place_->IsAtOrBefore(at)) return false;
+  const auto holds = [&at](const UnfinishedText::Text& text) {
+    return !text.may_be_sent && text.mark != AirMark::kOffAir && text.first.IsAtOrBefore(at) &&
+           at.IsAtOrBefore(text.FindLast());
+  };
+  const UnfinishedText* const typed = at.GetDocument().Find<UnfinishedText>();
+  return !typed || std::ranges::none_of(typed->texts, holds);
+}
+
+/// What has been deleted before it could leave stays away, and what has been corrected leaves as it
+/// reads now.
+void COutReal::ReadLeaving(SendQueue& queue) {
+  if (!MakeWord({})) return;  // those are hidden in their rows
+  // Nobody counts what viewers have once their lines were corrected.
+  queue.ReadLeaving(
+      TakesRefreshes(), [this](int word, bool keeps_length) -> std::optional<std::string> {
+        std::optional<std::string> now =
+            said_.FindChange(word, [this](const CDocHandle& at) { return IsToHave(at); });
+        if (!now || (is_taking_back_ && !now->empty())) return {};
+        if (!keeps_length) said_.NoteLeft(word, now->size());
+        if (settings_.all_caps) *now = ToUpperCase(*now);
+        return MakeWord(*now);
+      });
+}
+
 void COutReal::SendOn(Time now) {
   HideRedacted(now);
   KeepHeldWords();
   if (!wire_) return;
-  wire_->SendOn(now, [this] { KeepHeldWords(); });
+  wire_->SendOn(now, [this] {
+    ReadLeaving(wire_->queue());
+    KeepHeldWords();
+  });
   KeepHeldWords();
 }
 
@@ -440,7 +484,7 @@ void COutReal::Pump(Time now) {
   for (auto& wire : old_wires_) {
     wire->Pump(now);
     HideRedacted(now);
-    wire->SendOn(now, [] {});
+    wire->SendOn(now, [&] { ReadLeaving(wire->queue()); });
   }
   std::erase_if(old_wires_, [now](const auto& wire) { return wire->IsFinished(now); });
 }

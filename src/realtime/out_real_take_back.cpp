@@ -42,9 +42,12 @@ void COutReal::TakeBackRunningText() {
   if (TakeLast(line_.skipped_blanks, line_.characters--)) {
     line_.skipped_space = false;
   } else {
-    const char last = line_.word.empty() ? said_.TakeBackCharacter() : '\0';
-    const bool was_sent = last != '\0' && settings_.allow_backspaces;
-    if (!was_sent || !line_.is_row_free) TakeBackCharacter();
+    int erased = 1;
+    const char last = line_.word.empty() ? said_.TakeBackCharacter(erased) : '\0';
+    const bool was_sent = last != '\0' && erased > 0 && settings_.allow_backspaces;
+    if (!was_sent || !line_.is_row_free) {
+      for (; erased > 0; --erased) TakeBackCharacter();
+    }
     if (was_sent && line_.is_row_free) line_.left_above.insert(0, 1, last);
   }
   if (!ShowsCaptions() && line_.characters == line_.row_begins_at) {  // captions know their rows

@@ -48,8 +48,10 @@ std::optional<int> FindWord(const CParagraph& paragraph, int begin, int end,
 int SaidWords::Add(std::string text, const std::optional<CDocHandle>& place) {
   const std::size_t length = text.size();
   const bool begins_word = std::exchange(ends_word_, false) || text.starts_with(' ');
+  std::optional<CDocHandle> letter = place;
+  if (letter && letter->paragraph()) letter->SkipToTextChar();
   words_.push_back(
-      {++last_number_, std::move(text), std::optional<LetterPlace>(place), length, begins_word});
+      {++last_number_, std::move(text), std::optional<LetterPlace>(letter), length, begins_word});
   return last_number_;
 }
 
@@ -84,14 +86,26 @@ SaidWords::Entry* SaidWords::FindLastSaid() {
   return last == std::views::reverse(words_).end() ? nullptr : &*last;
 }
 
-char SaidWords::TakeBackCharacter() {
+char SaidWords::TakeBackCharacter(int& erased) {
+  erased = 1;
   Entry* const last = FindLastSaid();
-  return last ? last->text[--last->left] : '\0';
+  if (!last) return '\0';
+  const char character = last->text[--last->left];
+  if (last->unsent > 0) {
+    --last->unsent;
+    erased = 0;
+  } else {
+    erased -= static_cast<int>(std::exchange(last->unsent, 0));
+  }
+  // What has never left isn't shown yet when it comes again.
+  if (last->is_deleted && last->left == 0) last->text = " ";
+  return character;
 }
 
 bool SaidWords::TakeBackBlank() {
   const Entry* const last = FindLastSaid();
-  return last && last->text[last->left - 1] == ' ' && TakeBackCharacter() != '\0';
+  int erased = 0;
+  return last && last->text[last->left - 1] == ' ' && TakeBackCharacter(erased) != '\0';
 }
 
 /// The index of the first of the last words that were taken back, whole or in part.
@@ -252,7 +266,7 @@ bool SaidWords::IsRunningText(int number) const {
 const CDocHandle* SaidWords::FindStartOf(std::string_view letters) const {
   const CDocHandle* start = nullptr;
   for (const Entry& entry : std::views::reverse(words_)) {
-    const std::string own = GetLetters(entry.text);
+    const std::string own = entry.is_deleted ? std::string() : GetLetters(entry.text);
     if (entry.kind == kHead && !own.empty()) {
       start = nullptr;
     } else if (!own.empty() && entry.StandsThere()) {
@@ -261,7 +275,7 @@ const CDocHandle* SaidWords::FindStartOf(std::string_view letters) const {
     if (own.ends_with(letters)) return start;
     if (letters.ends_with(own)) {
       letters.remove_suffix(own.size());
-    } else if (entry.left > 0 && entry.kind != kHead) {
+    } else if (entry.left > 0 && entry.kind != kHead && !entry.is_deleted) {
       return nullptr;
     }
   }
@@ -373,7 +387,8 @@ std::vector<RedactedWord> SaidWords::TakeRedacted(bool erases, int from) {
       const CDocHandle* const place = next[entry.kind];
       const bool is_last =
           !place || place->paragraph() != paragraph || place->index() < entry.place->index();
-      entry.look = LookUp(entry, is_last ? paragraph->GetTextLength() : place->index(), hidden);
+      const int end = is_last ? paragraph->GetTextLength() : place->index();
+      entry.look = entry.is_deleted ? kToBeHidden : LookUp(entry, end, hidden);
     }
     if (entry.place) next[entry.kind] = &*entry.place;
     if (entry.kind == kRunning && entry.left > 0) behind = entry.look == kOpen ? behind + 1 : 0;

@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <deque>
+#include <functional>
 #include <map>
 #include <optional>
 #include <string>
@@ -30,8 +31,9 @@ class SaidWords {
   void AddHead(std::string text, const CDocHandle* place);
   void TakeBackHead(bool has_gone_out);
   /// To be called when the last character was taken back, and returns it. What comes next takes the
-  /// place of a word that has gone.
-  char TakeBackCharacter();
+  /// place of a word that has gone. `erased`: how many the receiver has to erase for it, since some
+  /// words have left otherwise than they were said.
+  char TakeBackCharacter(int& erased);
   /// The same if it's a blank. Returns whether it was.
   bool TakeBackBlank();
   /// For receivers that can't erase: whether they still show text at the end that was taken back.
@@ -87,6 +89,16 @@ class SaidWords {
   /// The number of the last word or record.
   int last_number() const { return last_number_; }
 
+  /// What is to leave in the place of a word, if somebody has deleted or corrected it since: as it
+  /// reads now, or nothing. None when it stands there yet. `is_theirs` says whether the receiver is
+  /// to have a character for it.
+  using IsTheirs = std::function<bool(const CDocHandle& at)>;
+  std::optional<std::string> FindChange(int number, const IsTheirs& is_theirs) const;
+  /// To be called when so many characters have left for a word.
+  void NoteLeft(int number, std::size_t characters);
+  /// Has deleted words be hidden like redacted ones, from this number on.
+  void HideDeleted(int from, const IsTheirs& is_theirs);
+
   /// Whether a word has come or its transcript has changed since the last look.
   bool MayHaveChanged() const;
   /// The words that were redacted since the last call, the last one first. `erases`: what was taken
@@ -116,6 +128,8 @@ class SaidWords {
     bool begins_word;
     Kind kind = kRunning;
     Look look = kOpen;
+    std::ptrdiff_t unsent = 0;  ///< of `left`; less than 0 when more has left
+    bool is_deleted = false;
 
     bool IsTakenBack() const { return left < text.size(); }
     bool IsBlank() const { return text.find_first_not_of(' ') == text.npos; }
@@ -130,6 +144,13 @@ class SaidWords {
   std::size_t TakeUpFrom(std::size_t first, std::string_view text,
                          const std::optional<CDocHandle>& place);
   std::size_t FindLastOnes() const;
+  struct Spot {
+    std::vector<const Entry*> words{};
+    std::optional<int> end{};  ///< where the next word stands in the paragraph
+    bool is_last = true;       ///< nothing was said behind them
+  };
+  Spot FindSpot(std::size_t word) const;
+  static bool WasEdited(const Entry& said, int begin, int end);
   static Look LookUp(const Entry& entry, int next, const HiddenText& hidden);
   std::vector<std::string> GetReadings(std::size_t piece) const;
   std::string GetLettersBehind(std::size_t piece, bool erases) const;

@@ -265,11 +265,13 @@ void COutCV::Open(std::string_view job_name) {
   }
 }
 
-void COutCV::SendText(std::string_view text) {
-  std::string clean(text);
+void COutCV::SendText(std::string_view text) { SendSaid(*MakeWord(text)); }
+
+std::optional<std::string> COutCV::MakeWord(std::string_view letters) const {
+  std::string clean(letters);
   std::replace_if(
       clean.begin(), clean.end(), [](char c) { return c >= '\xF9' && c <= '\xFB'; }, 'u');
-  SendSaid(clean);
+  return clean;
 }
 
 void COutCV::NewLine() {

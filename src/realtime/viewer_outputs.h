@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <string>
 #include <utility>
 #include <vector>
@@ -75,6 +76,7 @@ class COutCV : public COutReal {
 
  protected:
   void SendText(std::string_view text) override;
+  std::optional<std::string> MakeWord(std::string_view letters) const override;
   void NewLine() override;
   void Reset() override;
 

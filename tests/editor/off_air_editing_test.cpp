@@ -101,6 +101,8 @@ class OffAirEditing : public testing::Test {
         ReplaceChars(at, static_cast<int>(GetWordAt(at).size()), StdStringToWString(name.substr(3)),
                      kTypedText);
       });
+    } else if (name == "Rest") {
+      road.Wait(12s);
     } else if (name == "Redact" || name == "Plain") {
       CDocHandle end(edit->cursor);
       MoveWord(end, true);
@@ -168,6 +170,9 @@ TEST_F(OffAirEditing, OnlyWordsThatReplaceOthersReachViewers) {
            // Whoever has worked elsewhere comes back to say something else.
            {"<DelWord><PghDown><DelWord><PghUp>xa ", {}},
            {"<DelWord><PghDown><PghUp>xa ", {"xa"}},
+           // So does whoever comes back to it later, but not to a word that he has begun.
+           {"<DelWord><DelWord><Rest>xa xb ", {}},
+           {"<DelWord>xa<Rest>b xc ", {"xab"}},
            // Sentences and paragraphs.
            {"<WordRight><WordRight><WordRight><Return><Left>xa xb ", {}},
            {"<WordRight><WordRight><WordRight><NewPgh><PghUp><End> xa xb ", {}},

@@ -146,6 +146,22 @@ class LateReceivers : public testing::Test {
     }
   }
 
+  /// Deletes each secret word with the blank in front of it.
+  void DeleteWords() {
+    const std::regex secret(" ?[a-z]*[qxz]{2}[a-z]*", std::regex::icase);
+    CEngDoc& document = road.document();
+    for (CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+      std::smatch word;
+      for (std::string text = WStringToStdString(at->GetPlainText());
+           std::regex_search(text, word, secret); text = WStringToStdString(at->GetPlainText())) {
+        CDocHandle start(document, *at);
+        start.SkipToTextChar();
+        start.MoveChars(static_cast<int>(word.position()));
+        DeleteChars(start, static_cast<int>(word.length()));
+      }
+    }
+  }
+
   static std::u16string ShownText(const CEngDoc& document) {
     std::u16string text;
     for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
@@ -172,7 +188,6 @@ class LateReceivers : public testing::Test {
 };
 
 TEST_F(LateReceivers, GetNothingThatWasRedactedMeanwhile) {
-  const unsigned runs = CountRandomRuns(8);
   constexpr const char* kWritten[] = {"KAT",
                                       "TKOG",
                                       "-FPLT",
@@ -188,7 +203,8 @@ TEST_F(LateReceivers, GetNothingThatWasRedactedMeanwhile) {
                                       "SKWR KAT * * SKWR TKOG",
                                       "RO SKWR KAT RF",
                                       "SKWR TKOG -G"};
-  for (unsigned seed = 0; seed < runs && !HasFailure(); ++seed) {
+  for (const unsigned seed : RandomSeeds(8)) {
+    if (HasFailure()) break;
     std::mt19937 random(seed);
     const auto below = [&random](int limit) { return static_cast<int>(random() % limit); };
     road.StartAgain();
@@ -211,6 +227,7 @@ TEST_F(LateReceivers, GetNothingThatWasRedactedMeanwhile) {
       Add(settings);
     }
     AddReader(settings);
+    const bool deletes = below(2) == 0;
     std::string log;
     for (int round = 0; round < 4; ++round) {
       for (int step = below(12); step >= 0; --step) {
@@ -222,13 +239,16 @@ TEST_F(LateReceivers, GetNothingThatWasRedactedMeanwhile) {
           receiver.received.resize(receiver.received.size() - lost);
         }
         const std::string strokes = kWritten[below(std::size(kWritten))];
+        // What strokes take back leaves with its backspaces.
+        const bool takes_back = std::regex_search(strokes, std::regex("\\*|-G"));
+        if (deletes && takes_back) continue;
         log += ' ' + strokes;
         Write(strokes);
         if (below(5) == 0) PassTime(1s);
       }
       Write("KAT KAT");  // no secret word waits for more strokes
-      SealAll(random);
-      log += " SEAL";
+      deletes ? DeleteWords() : SealAll(random);
+      log += deletes ? " DELETE" : " SEAL";
       for (const auto& receiver : receivers) receiver->Take();
       if (below(2) == 0) Write("KAT");
       for (const auto& receiver : receivers) receiver->reachable = true;
@@ -236,12 +256,16 @@ TEST_F(LateReceivers, GetNothingThatWasRedactedMeanwhile) {
       PassTime(15s);
       for (std::size_t i = 0; i < receivers.size(); ++i) {
         const std::string text = ReadLetters(kTypes[i], receivers[i]->Take());
+        // Those that send rows keep what was deleted while output was on.
+        if (deletes && (outputs[static_cast<int>(i)].ShowsCaptions() || kTypes[i] == kOutDW))
+          continue;
         EXPECT_FALSE(std::regex_search(text, std::regex(kSecret)))
             << "seed " << seed << " type " << kTypes[i] << log << "\n"
             << text << "\n"
             << road.Text();
       }
       for (const std::string& line : reader.receiver.Page()) {
+        if (deletes) break;
         EXPECT_FALSE(std::regex_search(ToLowerCase(line), std::regex(kSecret)))
             << "seed " << seed << log << "\n"
             << line;
@@ -269,8 +293,8 @@ TEST_F(LateReceivers, GetNothingThatWasRedactedInTheLastTranslation) {
                                       "KAT * TKOG",
                                       "KAT TKOG * * TKOG",
                                       "SKWR KAT TKOG * * * SKWR KAT TKOG"};
-  const unsigned runs = CountRandomRuns(8);
-  for (unsigned seed = 0; seed < runs && !HasFailure(); ++seed) {
+  for (const unsigned seed : RandomSeeds(8)) {
+    if (HasFailure()) break;
     std::mt19937 random(seed);
     road.StartAgain();
     while (!outputs.empty()) outputs.Remove(0);
@@ -327,8 +351,8 @@ TEST_F(LateReceivers, GetEveryOpenWordOnce) {
       "KAT",        "TKOG",           "-FPLT",          "SKWR",     "STKPWHR",
       "-FRPBLGTS",  "KAT TKOG * KAT", "KAT SKWR * KAT", "KAT SKWR", "KAT TKOG KAT * *",
       "KAT KAT KAT"};
-  const unsigned runs = CountRandomRuns(8);
-  for (unsigned seed = 0; seed < runs && !HasFailure(); ++seed) {
+  for (const unsigned seed : RandomSeeds(8)) {
+    if (HasFailure()) break;
     std::mt19937 random(seed);
     const auto below = [&random](int limit) { return static_cast<int>(random() % limit); };
     road.StartAgain();
@@ -343,6 +367,7 @@ TEST_F(LateReceivers, GetEveryOpenWordOnce) {
       Add(settings);
       Add(settings);
     }
+    const bool deletes = below(2) == 0;
     std::string log;
     for (int step = 0; step < 40; ++step) {
       TestReceiver& late = *receivers[2 * below(std::size(kRunning)) + 1];
@@ -356,8 +381,8 @@ TEST_F(LateReceivers, GetEveryOpenWordOnce) {
       log += ' ' + strokes;
       Write(strokes);
       if (below(6) == 0) {
-        SealWords();
-        log += " SEAL";
+        deletes ? DeleteWords() : SealWords();
+        log += deletes ? " DELETE" : " SEAL";
       }
     }
     for (const auto& receiver : receivers) receiver->reachable = true;
@@ -373,7 +398,7 @@ TEST_F(LateReceivers, GetEveryOpenWordOnce) {
       for (const char c : received) {
         c == (type == kOutLA ? '^' : '\b') ? text.pop_back() : text.push_back(c);
       }
-      return std::regex_replace(text, std::regex("[qxzQXZ .?]"), "");
+      return std::regex_replace(text, std::regex("[qxzQXZ* .?]"), "");
     };
     for (std::size_t i = 0; i < std::size(kRunning); ++i) {
       EXPECT_EQ(open_letters(kRunning[i], receivers[2 * i + 1]->received),
@@ -729,6 +754,81 @@ TEST_F(LateReceivers, GetNoCaptionWithARedactedWord) {
       }
       road.End();
     }
+  }
+}
+
+/// What waits leaves as the transcript reads then: for a receiver that is away, one whose words
+/// keep their distance, and one that gets the rest when the job is over.
+TEST_F(LateReceivers, GetWhatStandsThereWhenItLeaves) {
+  struct Edit {
+    const char16_t* old_text;
+    const char16_t* new_text;
+    const char* received;
+  };
+  constexpr Edit kEdits[] = {
+      {u"", u"", "cat dog cat pig dog kit. cat"},
+      {u"pig ", u"", "cat dog cat dog kit. cat"},
+      {u"pig", u"dog", "cat dog cat dog dog kit. cat"},
+      {u"pig", u"horse", "cat dog cat horse dog kit. cat"},
+      {u"cat pig dog kit", u"cow", "cat dog cow. cat"},
+      {u" pig dog kit", u"", "cat dog cat. cat"},
+  };
+  road.Define("KEUT = kit\nPEUG = pig");
+  for (const auto& [old_text, new_text, received] : kEdits) {
+    for (const std::string_view way : {"away", "slow", "off", "over"}) {
+      SCOPED_TRACE(std::string(way) + ": " + received);
+      road.StartAgain();
+      while (!outputs.empty()) outputs.Remove(0);
+      receivers.clear();
+      for (const int type : {kOutAnsi, kOutLA, kOutLiveNote, kOutLaw, kOutLC}) {
+        OutputSettings settings{.output_type = type, .apply_edits = 0};
+        if (way == "slow") settings.maximum_wpm = 60;
+        Add(settings);
+      }
+      Write("KAT");
+      PassTime(2s);
+      for (const auto& receiver : receivers) receiver->reachable = way == "slow";
+      Write("TKOG KAT PEUG TKOG KEUT -FPLT KAT");
+      if (way == "off") road.session()->SetSendingOutput(false);
+      if (way == "over") road.End();
+      CParagraph& paragraph = road.document().GetFirstParagraph();
+      const std::u16string text = ToLowerW(paragraph.GetPlainText());
+      CDocHandle at(road.document(), paragraph);
+      at.SkipToTextChar();
+      at.MoveChars(static_cast<int>(text.find(old_text, *old_text ? text.find(u"dog ") : 0)));
+      ReplaceWithTypedText(at, static_cast<int>(std::u16string_view(old_text).size()), new_text,
+                           kTypedText);
+      for (const auto& receiver : receivers) receiver->reachable = true;
+      PassTime(15s);
+      for (int i = 0; i < outputs.size(); ++i) {
+        std::string shown = ToLowerCase(receivers[i]->received);
+        shown = std::regex_replace(shown, std::regex("\x02[^\x03]*\x03| +"), " ");
+        EXPECT_THAT(shown, testing::HasSubstr(received)) << outputs[i].type();
+      }
+      road.End();
+    }
+  }
+}
+
+/// The rows that are shown to whoever comes back have no word that was deleted off the record.
+TEST_F(LateReceivers, GetNoCaptionWithAWordThatWasDeletedInABreak) {
+  for (const int type : {kOutCC, kOutTT, kOutCO, kOutDW}) {
+    Add({.output_type = type, .starting_row = 5, .total_rows = 3});
+  }
+  Write("KAT -FPLT");
+  PassTime(5s);
+  for (const auto& receiver : receivers) receiver->reachable = false;
+  Write("TKOG SKWR KAT");
+  PassTime(3s);
+  road.session()->SetSendingOutput(false);
+  DeleteWords();
+  PassTime(5s);
+  for (const auto& receiver : receivers) receiver->reachable = true;
+  PassTime(5s);
+  for (int i = 0; i < outputs.size(); ++i) {
+    const std::string text = ReadLetters(outputs[i].type(), receivers[i]->Take());
+    EXPECT_THAT(text, testing::HasSubstr("dog")) << outputs[i].type();
+    EXPECT_THAT(text, testing::Not(testing::ContainsRegex(kSecret))) << outputs[i].type();
   }
 }
 

@@ -12,23 +12,29 @@
 namespace quorvex {
 
 /// Remembers where each member of a session has last changed text. What somebody types where he had
-/// deleted a word replaces that for live readers, but not any more once he has worked elsewhere:
-/// `document.Get<EditPlaces>()`.
+/// deleted a word replaces that for live readers, but not any more once he has worked elsewhere,
+/// nor while output is off when he has rested for long: `document.Get<EditPlaces>()`.
 class EditPlaces {
   /// Whoever has erased a word listens to the audio or thinks before he types another one.
   static constexpr std::chrono::seconds kRest{3};
+  /// After so long it may be a note for himself.
+  static constexpr std::chrono::seconds kLongRest{10};
 
  public:
-  explicit EditPlaces(CEngDoc& /*document*/) {}
+  explicit EditPlaces(CEngDoc& document) : document_(document) {}
 
   /// To be called before a change. The user at this computer has no name.
   void OnChanging(CParagraph& paragraph, const std::u16string& user = {}) {
     const auto last = last_.find(user);
-    if (last == last_.end() || last->second.paragraph != paragraph.GetId()) paragraph.EndAirEdit();
+    const bool is_late = last != last_.end() && document_.GetAirMark() == AirMark::kOffAir &&
+                         Clock::Get().Steady() - last->second.changed > kLongRest;
+    if (last == last_.end() || last->second.paragraph != paragraph.GetId() || is_late) {
+      paragraph.EndAirEdit();
+    }
   }
   void OnChanged(const CDocHandle& at, const std::u16string& user = {}) {
-    last_.insert_or_assign(user,
-                           Place{at.GetParagraphId(), StayingPosition(at), Clock::Get().Steady()});
+    const auto now = Clock::Get().Steady();
+    last_.insert_or_assign(user, Place{at.GetParagraphId(), StayingPosition(at), now, now});
   }
   /// To be called when somebody has moved the cursor. Elsewhere he has finished his work.
   void OnCursorMoved(const CDocHandle& at, const std::u16string& user) {
@@ -61,9 +67,11 @@ class EditPlaces {
   struct Place {
     int paragraph;  ///< its id
     StayingPosition at;
-    std::chrono::steady_clock::time_point time;
+    std::chrono::steady_clock::time_point time;  ///< none once he has finished there
+    std::chrono::steady_clock::time_point changed;
   };
 
+  const CEngDoc& document_;
   std::map<std::u16string, Place> last_;
   std::set<int> undone_;
 };

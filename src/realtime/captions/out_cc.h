@@ -23,6 +23,7 @@ class COutCC : public COutReal {
 
  protected:
   void SendText(std::string_view text) override;
+  std::optional<std::string> MakeWord(std::string_view) const override { return {}; }
   void Backspace() override;
   void NewLine() override;
   void TakeBackNewLine() override;

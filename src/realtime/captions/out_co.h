@@ -18,6 +18,7 @@ class COutCO : public COutReal {
 
  protected:
   void SendText(std::string_view text) override;
+  std::optional<std::string> MakeWord(std::string_view) const override { return {}; }
   void Backspace() override;
   void NewLine() override;
   void TakeBackNewLine() override;

@@ -51,6 +51,10 @@ void COutGoogle::SendText(std::string_view text) {
   Send(text);
 }
 
+std::optional<std::string> COutGoogle::MakeWord(std::string_view letters) const {
+  return MakeEntryText(letters);
+}
+
 void COutGoogle::NewLine() {
   if (line_.is_by_line) SendWaitingHead();  // its name has to be read without words
   waiting_head_.reset();

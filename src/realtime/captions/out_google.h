@@ -23,6 +23,7 @@ class COutGoogle : public COutReal {
 
  protected:
   void SendText(std::string_view text) override;
+  std::optional<std::string> MakeWord(std::string_view letters) const override;
   void Backspace() override {}
   void NewLine() override;
   void TakeBackNewLine() override {}

@@ -27,14 +27,18 @@ constexpr std::string_view kUpperHalf =
 }  // namespace
 
 void COutLC::SendText(std::string_view text) {
-  text = LeaveOutLoneMark(text);
+  const std::string bytes = *MakeWord(LeaveOutLoneMark(text));
+  line_has_text_ |= !bytes.empty();
+  SendSaid(bytes);
+}
+
+std::optional<std::string> COutLC::MakeWord(std::string_view letters) const {
   std::string bytes;
-  for (const unsigned char c : text) {
+  for (const unsigned char c : letters) {
     if (c >= ' ')
       bytes += c < kUpperHalf.size() ? static_cast<char>(c) : kUpperHalf[c - kUpperHalf.size()];
   }
-  line_has_text_ |= !bytes.empty();
-  SendSaid(bytes);
+  return bytes;
 }
 
 void COutLC::NewLine() {

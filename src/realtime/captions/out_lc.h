@@ -1,5 +1,9 @@
 #pragma once
 
+#include <optional>
+#include <string>
+#include <string_view>
+
 #include "realtime/out_real.h"
 
 namespace quorvex {
@@ -14,6 +18,7 @@ class COutLC : public COutReal {
 
  protected:
   void SendText(std::string_view text) override;
+  std::optional<std::string> MakeWord(std::string_view letters) const override;
   void NewLine() override;
   void Reset() override;
   void SetCaptionRows() override;

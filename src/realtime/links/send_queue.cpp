@@ -4,6 +4,7 @@
 #include <cstddef>
 #include <functional>
 #include <iterator>
+#include <ranges>
 #include <utility>
 
 #include "realtime/redacted_word.h"
@@ -125,6 +126,7 @@ void SendQueue::AddInFront(const std::function<void()>& add) {
     word.end += size_ - size;
   }
   for (std::size_t& end : record_ends_) end += end > sent_end_ ? size_ - size : 0;
+  if (once_sent_ > sent_end_) once_sent_ += size_ - size;
   std::ranges::move(waiting, std::back_inserter(steps_));
 }
 
@@ -213,16 +215,43 @@ void SendQueue::LeaveOutDropped() {
       bytes.erase(from, to - from);
     });
     std::erase_if(steps_, [](const Step& step) { return step.IsEmpty(); });
-    const std::size_t length = record.end - record.begin;
-    size_ -= length;
-    if (rows_end_ >= record.end) rows_end_ -= length;
-    for (std::size_t& end : record_ends_) end -= end >= record.end ? length : 0;
     words_.erase(words_.begin() + static_cast<std::ptrdiff_t>(i--));
-    for (std::size_t later = i + 1; later < words_.size(); ++later) {
-      words_[later].begin -= length;
-      words_[later].end -= length;
-    }
+    MoveBehind(record.end, -static_cast<std::ptrdiff_t>(record.end - record.begin));
   }
+}
+
+/// To be called when the bytes in front of a place have become more or fewer.
+void SendQueue::MoveBehind(std::size_t end, std::ptrdiff_t by) {
+  size_ += by;
+  if (rows_end_ >= end) rows_end_ += by;
+  if (ending_begins_ >= end) ending_begins_ += by;
+  for (std::size_t& record : record_ends_) record += record >= end ? by : 0;
+  for (Word& word : words_ | std::views::reverse) {
+    if (word.begin < end) break;
+    word.begin += by;
+    word.end += by;
+  }
+}
+
+void SendQueue::ReadLeaving(bool keeps_length, const ReadWord& read) {
+  std::string& bytes = steps_.front().bytes;
+  for (std::size_t i = 0; i < words_.size(); ++i) {
+    const Word word = words_[i];
+    if (word.begin >= sent_end_ + bytes.size()) break;
+    if (word.end <= sent_end_ || word.begin == word.end) continue;
+    const bool keeps = keeps_length || word.begin < once_sent_;
+    std::optional<std::string> now = read(word.number, keeps);
+    const std::size_t length = word.end - word.begin;
+    const bool leaves_whole = word.begin >= sent_end_ && word.end <= sent_end_ + bytes.size();
+    if (now && !leaves_whole) Blank({std::max(word.begin, sent_end_), word.end});
+    if (!now || !leaves_whole || (keeps && now->size() > length)) continue;
+    if (keeps) now->resize(length, ' ');
+    bytes.replace(word.begin - sent_end_, length, *now);
+    words_[i].end = word.begin + now->size();
+    if (now->size() != length)
+      MoveBehind(word.end, std::ssize(*now) - static_cast<std::ptrdiff_t>(length));
+  }
+  leaving_ = bytes.size();
 }
 
 void SendQueue::HideInSentRows(std::string_view word) { HideWord(sent_, word); }
@@ -269,6 +298,7 @@ SendQueue::BegunRecord SendQueue::TakeBegunRecord() {
 void SendQueue::NoteSent(std::string_view bytes) {
   size_ -= bytes.size();
   sent_end_ += bytes.size();
+  once_sent_ = std::max(once_sent_, sent_end_);
   sent_ += bytes;
   if (sent_.size() > 2 * kKept) sent_.erase(0, sent_.size() - kKept);
   const std::size_t first = sent_end_ - sent_.size();
@@ -341,7 +371,7 @@ bool SendQueue::Pump(OutputLink& link, Time now, const std::function<void()>& le
       leaving_ = step.bytes.size();
       leaving();
       leaving_ = 0;
-      if (!link.Send(step.bytes)) return false;
+      if (!step.bytes.empty() && !link.Send(step.bytes)) return false;
       NoteSent(step.bytes);
       last_sent_ = now;
     } else if (step.exchange) {

@@ -72,6 +72,11 @@ class SendQueue {
   /// what the link keeps, an empty record of the same length takes its place.
   using MakeBytes = std::function<std::string(std::size_t length)>;
   void Drop(int record, OutputLink& link, const MakeBytes& make_empty);
+  /// What is to leave in the place of a word; none where it stays as it is.
+  using ReadWord = std::function<std::optional<std::string>(int word, bool keeps_length)>;
+  /// To be called when a piece is `leaving`: its words leave as they are read now. One that leaves
+  /// again `keeps_length`, since backspaces for it may wait behind it.
+  void ReadLeaving(bool keeps_length, const ReadWord& read);
   /// Blanks the word in what has left and may get lost, such as rows that are sent again.
   void HideInSentRows(std::string_view word);
   /// The first word that hasn't left yet and isn't just leaving; none when all have.
@@ -164,6 +169,7 @@ class SendQueue {
   template <typename Change>
   void ChangeBytes(const Word& word, Change change);
   void Blank(const Word& word);
+  void MoveBehind(std::size_t end, std::ptrdiff_t by);
   void LeaveOutDropped();
   void NoteSent(std::string_view bytes);
   void NoteShown(std::size_t letters, Time now);
@@ -176,6 +182,7 @@ class SendQueue {
   std::string sent_;          ///< the last bytes that have left
   std::size_t sent_end_ = 0;  ///< how many have in all
   std::size_t leaving_ = 0;   ///< bytes that are just given to the link
+  std::size_t once_sent_ = 0;  ///< where the last bytes end that have left at any time
   std::size_t rows_end_ = 0;
   std::size_t ending_begins_ = 0;
   Duration word_distance_{};
