@@ -264,7 +264,7 @@ void CWriter::AddKeptStrokes(const std::vector<StenoKeys>& strokes, std::int64_t
   {
     std::lock_guard lock(mutex_);
     const bool is_new_file = next_stroke_number_ && first < *next_stroke_number_;
-    if (is_new_file) doubtful_ = older_range_ = {};
+    if (is_new_file) doubtful_ = older_range_ = before_noted_ = {};
     const bool is_live = caught_up_ && Clock::Get().Steady() - *caught_up_ <= kLiveInterval;
     following += std::ssize(strokes);
     const std::int64_t end = first + following;
@@ -347,6 +347,11 @@ void CWriter::SetCalledOff(std::int64_t first) {
   if (return_) return_->end = std::min(return_->end, first);
 }
 
+void CWriter::SetBeforeNoted(std::int64_t first, std::int64_t end) {
+  std::lock_guard lock(mutex_);
+  before_noted_ = {first, end};
+}
+
 std::int64_t CWriter::older_end() const {
   std::lock_guard lock(mutex_);
   return older_range_.end;
@@ -379,7 +384,13 @@ bool CWriter::IsNextDoubtful() const {
 
 bool CWriter::IsNextOlder() const {
   std::lock_guard lock(mutex_);
-  return IsNextIn(older_range_);
+  return IsNextIn(older_range_) || IsNextIn(before_noted_);
+}
+
+std::optional<std::int64_t> CWriter::CountBeforeNoted() const {
+  std::lock_guard lock(mutex_);
+  if (!IsNextIn(before_noted_)) return std::nullopt;
+  return before_noted_.end - (*next_stroke_number_ - std::ssize(queue_));
 }
 
 std::optional<bool> CWriter::IsNextKept() const {

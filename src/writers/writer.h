@@ -119,6 +119,9 @@ class CWriter {
   bool IsNextOlder() const;
   /// How many such strokes there are.
   std::int64_t older() const { return older_; }
+  /// How many strokes it is to the first that jobs have, if the next one was written before that
+  /// and the user has asked for it.
+  std::optional<std::int64_t> CountBeforeNoted() const;
   /// Whether the machine has kept that stroke while it wasn't heard. Nothing while none is queued.
   std::optional<bool> IsNextKept() const;
   /// When the machine was certainly heard and had no more strokes. Nothing while some are on their
@@ -223,6 +226,8 @@ class CWriter {
   /// Says that the strokes from `first` to `end` may belong to another job.
   void SetOlder(std::int64_t first, std::int64_t end);
   std::int64_t older_end() const;
+  /// Says that the strokes from `first` to `end` are from before all that jobs have.
+  void SetBeforeNoted(std::int64_t first, std::int64_t end);
   /// Says that the strokes from there on belong to no interrupted job: see `ReturnKept`.
   void SetCalledOff(std::int64_t first);
   /// Opens the port again after it was unplugged. False while there is none to speak through, and
@@ -311,6 +316,7 @@ class CWriter {
   std::vector<WriterPlace> places_;
   Range doubtful_;                                                      ///< see `SetDoubtful`
   Range older_range_;                                                   ///< see `SetOlder`
+  Range before_noted_;                                                  ///< see `SetBeforeNoted`
   std::int64_t called_off_ = std::numeric_limits<std::int64_t>::max();  ///< see `SetCalledOff`
   std::string received_text_;
   std::vector<StoredNotes> stored_notes_;

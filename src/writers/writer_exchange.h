@@ -30,6 +30,7 @@ struct WriterPlace {
   bool goes_on = false;
   /// They or another job's hold the strokes before this place.
   bool is_noted = false;
+  std::int64_t noted_from = 0;  ///< and these are the first that this computer has got
   /// The time of the last stroke before it, if the session was only interrupted there.
   std::optional<StrokeTime> interrupted_at = {};
   /// How long ago the session began, if the program was killed before the machine had answered.

@@ -17,7 +17,7 @@ bool AskToTryAgain(const std::string& writer, const std::string& trouble) {
                    "\n" + writer + ": " + trouble) == kRetry;
 }
 
-int AskWhereToStart(std::int64_t noted) {
+int AskWhereToStart(const NotedStrokes& noted) {
   const int answer = ShowAlert(str::kStartFromWhichStroke, Buttons::kOwnLabels);
   const bool is_chosen = answer == static_cast<int>(WriterStart::kOther);
   if (answer != static_cast<int>(WriterStart::kFirst) && !is_chosen) return kAfterLastStroke;
@@ -25,12 +25,15 @@ int AskWhereToStart(std::int64_t noted) {
   std::string number = "1";
   if (is_chosen) AskForText(str::kEnterStartingStroke, number);
   const int first = std::max(StringToInt(number) - 1, 0);
-  const bool leaves_out =
-      first < noted &&
-      Prompts::Get().ShowText("This job or an earlier one has the writer's strokes up to number " +
-                                  std::to_string(noted) + " already.\nRead only those behind them?",
-                              Buttons::kYesNo) == Answer::kYes;
-  return leaves_out ? static_cast<int>(noted) : first;
+  if (first >= noted.end) return first;
+  const bool has_others = first < noted.first;
+  const std::string question =
+      "This job or an earlier one has the writer's strokes from number " +
+      std::to_string(noted.first + 1) + " to " + std::to_string(noted.end) +
+      " already.\nRead only " +
+      (has_others ? "the others, before and behind them?" : "those behind them?");
+  if (Prompts::Get().ShowText(question, Buttons::kYesNo) != Answer::kYes) return first;
+  return static_cast<int>(has_others ? WithoutNoted(first) : noted.end);
 }
 
 std::string DescribeStrokes(std::int64_t count) {

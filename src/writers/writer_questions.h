@@ -22,9 +22,17 @@ inline constexpr int kAlwaysAsk = -1;
 /// they may be older: a few are soon deleted.
 inline constexpr int kMostOlder = 30;
 
-/// The number of the first stroke that is wanted, or `kAfterLastStroke`. Whoever wants some of the
-/// first `noted` ones, which some job has already, is asked whether they are to come once more.
-int AskWhereToStart(std::int64_t noted = 0);
+/// The machine's strokes that jobs of this computer have.
+struct NotedStrokes {
+  std::int64_t first = 0;
+  std::int64_t end = 0;
+};
+
+/// The number of the first stroke that is wanted, or `kAfterLastStroke`. Whoever wants some that
+/// are noted already is asked whether they are to come once more. If only those before and behind
+/// them are, the answer is `WithoutNoted` of the first one.
+int AskWhereToStart(const NotedStrokes& noted = {});
+constexpr std::int64_t WithoutNoted(std::int64_t first) { return kAfterLastStroke - 1 - first; }
 /// "1 stroke", "2 strokes".
 std::string DescribeStrokes(std::int64_t count);
 /// Tells of strokes that a machine has kept " for …", without waiting for the user.

@@ -238,6 +238,24 @@ TEST_F(ListeningTest, WordsOfAnotherJobHaveNoSoundHere) {
   }
 }
 
+TEST_F(ListeningTest, WordsOfAnotherJobInFrontAreNotHeardAsThisOnes) {
+  Keyboard morning("<1>Yes, <1>sir.\n<1>Thanks.");
+  Record(morning.document(), 21000, 0);
+  ASSERT_TRUE(SavingJob(TakeSnapshot(morning.document())).WriteTo(folder / "am.qvx").file);
+  keyboard.document().GetFirstParagraph().SetTimeStamp({{}, 40});
+  keyboard.Press("<Top>");
+  ReadBlock(keyboard.edit, folder / "am.qvx");
+  std::string heard;
+  for (CDocHandle at(keyboard.document()); !at.IsAtDocumentEnd(); MoveWord(at, true)) {
+    at.SkipToTextChar();
+    if (!at.IsAtParagraphEnd()) heard += HasSoundAt(at) ? '+' : '-';
+  }
+  EXPECT_EQ(heard, "---++++");
+  keyboard.Press("<Top>");
+  listening.Play(keyboard.edit);
+  EXPECT_FALSE(audio.IsPlaying());
+}
+
 /// Each has gone on recording in a copy of the job, and hers lies on her computer.
 TEST_F(ListeningTest, WhatAColleagueRecordedInACopyHasNoSoundHere) {
   constexpr int kTen = 36'000'000;

@@ -3,6 +3,8 @@
 // that the machine held before must stay out.
 
 #include <atomic>
+#include <filesystem>
+#include <fstream>
 #include <functional>
 #include <map>
 #include <random>
@@ -14,8 +16,10 @@
 #include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "document/editing/text_edit.h"
+#include "document/files/open_transcript.h"
 #include "document/files/saving.h"
 #include "document/model/redaction.h"
+#include "string_ids/notes.h"
 #include "string_ids/writers.h"
 #include "support/machines/machine_line.h"
 #include "support/machines/simulated_usb.h"
@@ -25,6 +29,7 @@
 #include "translation/road.h"
 #include "translation/session/machine_bookmark.h"
 #include "writers/fast_clock.h"
+#include "writers/notes/gaps.h"
 #include "writers/pump.h"
 #include "writers/writer_exchange.h"
 #include "writers/writer_questions.h"
@@ -156,7 +161,7 @@ struct KeptStrokes : testing::TestWithParam<int> {
 
   TranslationRequest Request() const {
     return {.mode = TranslationMode::kRealtime,
-            .notes = road.folder / ("job" + std::to_string(job) + ".not"),
+            .notes = jobs / ("job" + std::to_string(job) + ".not"),
             .one_button = true};
   }
   void Begin() {
@@ -232,6 +237,34 @@ struct KeptStrokes : testing::TestWithParam<int> {
                                        << written.size() << "; they differ from " << differs;
   }
 
+  /// Whether the notes have each of the job's strokes once, in their order once all are in their
+  /// place, and a mark where any is missing.
+  testing::AssertionResult StandsInOrder() {
+    const CNoteDoc& notes = *road.session()->notes();
+    Pump([&] { return !Noted().empty() && Noted().back() == written.back(); });
+    const std::vector<TimedStroke> strokes =
+        PutIntoGaps(notes.ReadStrokes(0, notes.GetStrokeCount())).strokes;
+    auto next = written.begin();
+    for (int i = 0; i < std::ssize(strokes); ++i) {
+      const auto& keys = strokes[i].stroke.keys.bytes;
+      const std::uint32_t stroke = keys[0] << 16 | keys[1] << 8 | keys[2];
+      const auto found = std::ranges::find(written, stroke);
+      if (found == written.end()) continue;  // from before the job
+      if (found < next) {
+        return testing::AssertionFailure()
+               << "stroke " << i << " is number " << found - written.begin() << " again, behind "
+               << next - written.begin();
+      }
+      if (found != next && !IsBehindGap(strokes[i])) {
+        return testing::AssertionFailure()
+               << "before stroke " << i << ", " << found - next << " are missing";
+      }
+      next = found + 1;
+    }
+    if (next == written.end()) return testing::AssertionSuccess();
+    return testing::AssertionFailure() << written.end() - next << " are missing at the end";
+  }
+
   /// Whatever may be off the record is "red", and the rest is "cat" and "dog". What the machine
   /// held before mustn't run a command either.
   void LetAttorneyRead() {
@@ -252,7 +285,43 @@ struct KeptStrokes : testing::TestWithParam<int> {
     ASSERT_TRUE(AllIsOnRecord());
   }
 
+  /// The job's files, as a backup takes them while people speak.
+  struct Copy {
+    std::string text, notes;
+  };
+  Copy CopyJob() {
+    Copy copy;
+    road.document().Get<Saving>().Finish(false);
+    EXPECT_TRUE(ReadWholeFile(road.document().GetPath(), copy.text));
+    EXPECT_TRUE(ReadWholeFile(Request().notes, copy.notes));
+    return copy;
+  }
+  /// Goes to a computer that has never seen job nor machine.
+  void MoveTo(const std::string& computer) {
+    const std::string name = ReadWriterOptions(road.user, WriterMode::kRealtime).name;
+    for (const char* const key :
+         {"Machines", "Machines called", "Machine places", "Machine jobs", "Machines awaited",
+          "Machines begin", "Machines used", "Machines tried"}) {
+      EXPECT_TRUE(road.user.profile.WriteText(key, name, ""));
+    }
+    jobs = road.folder / computer;
+    std::filesystem::create_directories(jobs);
+  }
+  void Restore(const Copy& copy) {
+    const auto text = Request().notes.replace_extension("qvx");
+    road.Exchange(nullptr);
+    for (const auto& [path, content] :
+         {std::pair(text, copy.text), {Request().notes, copy.notes}}) {
+      std::filesystem::remove(path);
+      std::ofstream(path, std::ios::binary) << content;
+    }
+    const auto document = std::make_shared<CEngDoc>(road.user);
+    EXPECT_TRUE(OnOpenDocument(*document, text));
+    road.Exchange(document);
+  }
+
   Road road;
+  std::filesystem::path jobs = road.folder.path();
   Clock::Replacement real{FastClock::Get()};
   Machine machine = MakeMachine(GetParam(), road.folder / "port");
   std::shared_ptr<const ExtendedKeyMap> key_map = std::make_shared<ExtendedKeyMap>();
@@ -457,7 +526,7 @@ TEST_P(KeptStrokes, OfAJobNeedNotComeAgain) {
   for (const bool is_same_job : {true, false}) {
     SCOPED_TRACE(is_same_job);
     Write(25);
-    ASSERT_TRUE(AllIsOnRecord());
+    ASSERT_TRUE(AllIsOnRecord(1));
     EndAndFreePort();
     WriteUnheard(40);
     road.user.settings.translation.start_stroke = true;
@@ -469,7 +538,123 @@ TEST_P(KeptStrokes, OfAJobNeedNotComeAgain) {
     Begin();
     ASSERT_TRUE(IsReady());
     Write(3);
+    ASSERT_TRUE(AllIsOnRecord(1)) << "but for the one from before the first job";
+  }
+}
+
+/// The laptop dies some questions after a backup, with which the job goes on elsewhere.
+TEST_P(KeptStrokes, OfAnInterruptedJobComeIntoItsCopy) {
+  road.user.settings.translation.start_stroke = true;
+  road.prompts.Answer(str::kStartFromWhichStroke, static_cast<int>(WriterStart::kLast));
+  road.document().SetPath(Request().notes.replace_extension("qvx"));
+  WriteForNobody(100);
+  Begin();
+  ASSERT_TRUE(IsReady());
+  for (const std::string computer : {"second", "third"}) {
+    SCOPED_TRACE(computer);
+    Write(20);
     ASSERT_TRUE(AllIsOnRecord());
+    const Copy copy = CopyJob();
+    Write(30);
+    ASSERT_TRUE(AllIsOnRecord());
+    road.Crash();
+    WriteUnheard(10);
+    MoveTo(computer);
+    Restore(copy);
+    road.prompts.Forget();
+    Begin();
+    ASSERT_TRUE(IsReady());
+    Write(3);
+    ASSERT_TRUE(AllIsOnRecord(1)) << "but for the one from before the first job";
+    EXPECT_THAT(road.prompts.Asked(), testing::IsEmpty());
+  }
+}
+
+/// The laptop has died, and on another one the job has begun anew with the strokes of the
+/// afternoon. The machine still has the morning.
+TEST_P(KeptStrokes, FromBeforeTheFirstOfThisComputerComeOnce) {
+  road.user.settings.translation.start_stroke = true;
+  road.prompts.Answer(kText, Answer::kYes);
+  road.document().SetPath(Request().notes.replace_extension("qvx"));
+  WriteUnheard(40);
+  const std::vector<std::uint32_t> morning = std::exchange(written, {});
+  Begin();
+  ASSERT_TRUE(IsReady());
+  Write(20);
+  ASSERT_TRUE(AllIsOnRecord());
+  const std::vector<std::uint32_t> afternoon = written;
+  for (const bool has_morning : {false, true}) {
+    SCOPED_TRACE(has_morning);
+    EndAndFreePort();
+    road.prompts.Answer(str::kStartFromWhichStroke, static_cast<int>(WriterStart::kFirst));
+    if (!has_morning) written.insert(written.end(), morning.begin(), morning.end());
+    Begin();
+    ASSERT_TRUE(IsReady());
+    Write(3);
+    ASSERT_TRUE(AllIsOnRecord());
+  }
+  EndAndFreePort();
+  EXPECT_THAT(road.prompts.Asked(), testing::Contains(str::kReadInStandsBehind).Times(1));
+  auto notes = road.registry.notes.Open(Request().notes);
+  FillGaps(*notes);
+  std::vector<std::uint32_t> all;
+  for (const TimedStroke& stroke : notes->ReadStrokes(0, notes->GetStrokeCount())) {
+    const auto& keys = stroke.stroke.keys.bytes;
+    all.push_back(keys[0] << 16 | keys[1] << 8 | keys[2]);
+  }
+  road.registry.notes.Close(notes);
+  std::vector<std::uint32_t> in_order = morning;
+  in_order.insert(in_order.end(), afternoon.begin(), afternoon.end());
+  in_order.insert(in_order.end(), written.end() - 6, written.end());
+  EXPECT_EQ(all, in_order);
+}
+
+/// Whatever state of a job is brought back, here or on another computer, and wherever the user lets
+/// the machine begin: each stroke is there once, in its place, or a gap is marked.
+TEST_P(KeptStrokes, ComeOnceIntoAnyStateOfAJob) {
+  road.user.settings.translation.start_stroke = true;
+  road.prompts.Answer(kText, Answer::kYes);
+  for (const unsigned seed : RandomSeeds(1, 1)) {
+    std::mt19937 random(seed);
+    const auto pick = [&](std::size_t below) { return static_cast<int>(random() % below); };
+    EndAndFreePort();
+    machine = {};
+    machine = MakeMachine(GetParam(), road.folder / "port");
+    written.clear();
+    MoveTo(std::to_string(seed));
+    road.StartAgain();
+    road.document().SetPath(Request().notes.replace_extension("qvx"));
+    road.prompts.Answer(str::kStartFromWhichStroke, static_cast<int>(WriterStart::kLast));
+    WriteForNobody(1 + pick(60));
+    Begin();
+    std::vector<Copy> copies;
+    std::string story = "round " + std::to_string(seed) + ":";
+    for (int step = 0; step < 6; ++step) {
+      ASSERT_TRUE(IsReady());
+      Write(5 + pick(30));  // fewer don't tell machines apart
+      SCOPED_TRACE(story);
+      ASSERT_TRUE(StandsInOrder());
+      copies.push_back(CopyJob());
+      Write(pick(20));
+      ASSERT_TRUE(StandsInOrder());
+      enum { kCrash, kStop, kCopyHere, kCopyElsewhere, kCount };
+      const int what = pick(kCount);
+      const bool crashes = what == kCrash || pick(2) == 0;
+      crashes ? road.Crash() : EndAndFreePort();
+      if (crashes) WriteUnheard(pick(20));
+      const int copy = pick(copies.size());
+      if (what >= kCopyHere) copies.resize(copy + 1);  // nobody wants what he has given up
+      if (what == kCopyElsewhere) MoveTo(std::to_string(seed) + "-" + std::to_string(step));
+      if (what >= kCopyHere) Restore(copies[copy]);
+      const int start = pick(3);
+      const std::string number = std::to_string(1 + pick(written.size()));
+      road.prompts.Answer(str::kStartFromWhichStroke, start);
+      road.prompts.Enter(str::kEnterStartingStroke, {number});
+      story += ' ' + std::to_string(what) + (crashes ? "c" : "") + " copy " + std::to_string(copy) +
+               " start " + std::to_string(start) + '/' + number + ',';
+      Begin();
+    }
+    ASSERT_TRUE(IsReady());
   }
 }
 

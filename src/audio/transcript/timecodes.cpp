@@ -84,6 +84,20 @@ ParagraphTime GetTimeOfSound(const CDocHandle& at) {
   return {};
 }
 
+bool HasSoundAt(const CDocHandle& at) {
+  const CParagraph* paragraph = at.paragraph();
+  if (paragraph->CountEntries() == 0) return true;
+  // Paragraphs don't tell: the first one has the time at which the job began.
+  for (int behind = paragraph->FindEntryStart(std::max(FindStrokeOf(at), 0)) + 1; paragraph;) {
+    while (behind-- > 0) {
+      if (HasSound(paragraph->GetUnit(behind).milliseconds)) return true;
+    }
+    paragraph = paragraph->Previous();
+    if (paragraph) behind = paragraph->GetUnitCount();
+  }
+  return false;
+}
+
 std::int64_t GetAudioStamp(const CDocHandle& at) {
   const PageLayout& layout = at.GetDocument().header().layout;
   const ParagraphTime time = GetTimeOfWord(at);

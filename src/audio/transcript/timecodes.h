@@ -13,6 +13,8 @@ struct PageLayout;
 /// When the text was heard. What comes from another job has no sound here, and goes by what stands
 /// before it.
 ParagraphTime GetTimeOfSound(const CDocHandle& at);
+/// False for words of another job that stand in front of all that was heard here.
+bool HasSoundAt(const CDocHandle& at);
 /// Where in the recording the stroke behind the text was written, in milliseconds. A stroke without
 /// a stamp is placed by its time of day, or else by its paragraph.
 std::int64_t GetAudioStamp(const CDocHandle& at);

@@ -2,9 +2,11 @@
 
 #include "audio/transcript/shared_audio.h"
 #include "audio/transcript/timecodes.h"
+#include "core/prompts.h"
 #include "core/time/clock.h"
 #include "editor/edit_session.h"
 #include "editor/speakers/seating.h"
+#include "string_ids/audio.h"
 #include "translation/tran_thread.h"
 
 namespace quorvex {
@@ -52,6 +54,10 @@ void Listening::OnPlayRecording(EditSession& edit) {
 
 void Listening::Play(EditSession& edit) {
   if (court_players.PlayAt(edit.cursor)) return;
+  if (!HasSoundAt(edit.cursor)) {
+    ShowAlert(str::kWordsHaveNoSound);
+    return;
+  }
   const TranslationSettings& settings = edit.user().settings.translation;
   edit_ = &edit;
   cursor_position_ = GetAudioPosition(edit.cursor);

@@ -45,12 +45,14 @@ int CountUnits(const CEngDoc& document) {
 }
 
 constexpr int kBegins = 1, kOthersNotes = 2;
+constexpr char kPlace = '@';  ///< before the place in the writer
 
 struct LiveMark {
   int first_note = 0;
   std::size_t units = 0;        ///< strokes in the transcript when the mark was set
   bool begins_sitting = false;  ///< the first note does
   bool has_others_notes = false;
+  std::string place = {};       ///< see `KeepLivePlace`
   std::filesystem::path notes;  ///< empty: those of the job
 };
 
@@ -63,10 +65,20 @@ std::optional<LiveMark> ReadMark(const CEngDoc& document) {
   if ((text >> std::ws).peek() != '/') text >> bits;
   mark.begins_sitting = bits & kBegins;
   mark.has_others_notes = bits & kOthersNotes;
+  if ((text >> std::ws).peek() == kPlace) text.ignore() >> mark.place;
   std::string notes;
   std::getline(text >> std::ws, notes);
   mark.notes = notes;
   return mark;
+}
+
+std::string DescribeMark(const LiveMark& mark) {
+  const int bits = (mark.begins_sitting ? kBegins : 0) | (mark.has_others_notes ? kOthersNotes : 0);
+  std::string text = std::to_string(mark.first_note) + ' ' + std::to_string(mark.units) + ' ' +
+                     std::to_string(bits);
+  if (!mark.place.empty()) text += std::string(" ") + kPlace + mark.place;
+  if (!mark.notes.empty()) text += ' ' + mark.notes.native();
+  return text;
 }
 
 void WriteMark(CEngDoc& document, std::string_view mark) {
@@ -81,15 +93,28 @@ void WriteMark(CEngDoc& document, std::string_view mark) {
 
 void SetLiveMark(CEngDoc& document, int first_note, bool begins_sitting,
                  const std::filesystem::path& notes, bool are_others) {
-  const int bits = (begins_sitting ? kBegins : 0) | (are_others ? kOthersNotes : 0);
-  std::string mark = std::to_string(first_note) + ' ' + std::to_string(CountUnits(document)) + ' ' +
-                     std::to_string(bits);
-  if (!notes.empty()) mark += ' ' + notes.native();
-  WriteMark(document, mark);
+  WriteMark(document, DescribeMark({.first_note = first_note,
+                                    .units = static_cast<std::size_t>(CountUnits(document)),
+                                    .begins_sitting = begins_sitting,
+                                    .has_others_notes = are_others,
+                                    .place = FindLivePlace(document),
+                                    .notes = notes}));
 }
 
 bool WasInterrupted(const CEngDoc& document) {
   return !document.GetInfoString(DocInfoKey::kLiveSince).empty();
+}
+
+std::string FindLivePlace(const CEngDoc& document) {
+  return ReadMark(document).value_or(LiveMark()).place;
+}
+
+void KeepLivePlace(CEngDoc& document, const std::string& place) {
+  std::optional<LiveMark> mark = ReadMark(document);
+  if (!mark || mark->place == place) return;
+  mark->place = place;
+  document.SetInfoString(DocInfoKey::kLiveSince, Utf8ToWide(DescribeMark(*mark)));
+  document.EditHeaderKeepingLayout();
 }
 
 bool MayGoOn(const std::filesystem::path& notes) {

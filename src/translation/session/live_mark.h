@@ -26,6 +26,11 @@ void SetLiveMark(CEngDoc& document, int first_note, bool begins_sitting,
 void ForgetLiveMark(CEngDoc& document);
 bool WasInterrupted(const CEngDoc& document);
 
+/// Where the notes of an interrupted transcript end in the writer, as `MachineBookmark` puts it.
+/// The computer on which a copy goes on knows it from there alone.
+std::string FindLivePlace(const CEngDoc& document);
+void KeepLivePlace(CEngDoc& document, const std::string& place);
+
 /// Whether these notes were written lately enough for their job to be the one that a reporter means
 /// when her computer works again.
 bool MayGoOn(const std::filesystem::path& notes);

@@ -36,6 +36,9 @@ constexpr char kCalled[] = "Machines called";    ///< see `MachineCall`
 constexpr char kPlaces[] = "Machine places";     ///< see `CWriter::places`
 constexpr char kJobs[] = "Machine jobs";         ///< see `AddJob`
 constexpr char kAwaited[] = "Machines awaited";  ///< see `MachineBookmark::KeepAwaited`
+constexpr char kEarliest[] = "Machines begin";   ///< with which stroke this computer got the first
+constexpr char kUsed[] = "Machines used";        ///< when a job has begun or ended with it
+constexpr char kTried[] = "Machines tried";      ///< when somebody has practised
 constexpr char kAll[] = "All";                   ///< names of the machines that have a mark
 constexpr std::string_view kEnded = "ended ";
 constexpr std::string_view kPractised = "practised ";  ///< somebody has, behind an interrupted job
@@ -50,6 +53,25 @@ struct Bookmark {
   bool has_practice = false;
   int count = 0;  ///< strokes in the notes at that end
 };
+
+/// A bookmark as a transcript takes it along.
+struct PlaceOfCopy {
+  int type = 0;           ///< of the machine
+  std::int64_t time = 0;  ///< when the bookmark was set
+  ino_t notes = 0;        ///< the file's number, which a copy doesn't have
+  std::int64_t machine = 0;
+  int first = 0;
+  std::int64_t begins = 0;
+};
+
+std::optional<PlaceOfCopy> ReadPlaceOfCopy(const std::string& text) {
+  std::istringstream numbers(text);
+  PlaceOfCopy place;
+  char slash = 0;
+  numbers >> place.type >> slash >> place.time >> slash >> place.notes >> slash >> place.machine >>
+      slash >> place.first >> slash >> place.begins;
+  return numbers ? std::optional(place) : std::nullopt;
+}
 
 /// By which a file is known under another name; 0 when it isn't there.
 ino_t GetFileNumber(const std::filesystem::path& file) {
@@ -86,7 +108,19 @@ std::vector<std::string> ListMachines(const CUserSet& user) {
   return SplitString(user.profile.ReadText(kMachines, kAll), ';');
 }
 
+/// A failure does little harm: the user is asked, or told of a gap.
+void KeepNumber(CUserSet& user, const char* key, const std::string& writer, std::int64_t number) {
+  static_cast<void>(user.profile.WriteText(key, writer, std::to_string(number)));
+}
+
+std::int64_t ReadNumber(const CUserSet& user, const char* key, const std::string& writer) {
+  std::int64_t number = 0;
+  std::istringstream(user.profile.ReadText(key, writer)) >> number;
+  return number;
+}
+
 Result WriteBookmark(CUserSet& user, const std::string& writer, const std::string& mark) {
+  KeepNumber(user, kUsed, writer, GetUnixTime());
   const std::vector<std::string> all = ListMachines(user);
   if (std::ranges::find(all, writer) == all.end()) {
     const std::string names = user.profile.ReadText(kMachines, kAll);
@@ -126,6 +160,7 @@ void EndMark(CUserSet& user, const std::string& writer, const CNoteDoc& notes) {
     ended += std::to_string(number) + ' ';
   }
   static_cast<void>(user.profile.WriteText(kMachines, writer, ended + notes.path().native()));
+  KeepNumber(user, kUsed, writer, GetUnixTime());
   AddJob(user, writer, notes);
 }
 
@@ -385,6 +420,7 @@ LastUse FindMarked(const CUserSet& user, const std::string& writer, const Caller
     use.notes = mark->notes;
   }
   place.is_noted = is_same_job ? caller.notes.GetStrokeCount() > 0 : !place.last_strokes.empty();
+  place.noted_from = ReadNumber(user, kEarliest, writer);
   place.others = ReadPlaces(user, writer);
   if (!place.others.empty()) {
     AddStrokesBefore(place, place.others.back());
@@ -468,6 +504,46 @@ void MachineBookmark::HandOver(CUserSet& user, bool is_interrupted, const CNoteD
   if (place.next_stroke >= 0 && (is_known || waited.count() > 0)) GivePlace(writer, place);
 }
 
+std::string MachineBookmark::DescribePlace(const CUserSet& user, const CWriter& writer) {
+  const std::optional<Bookmark> mark = ReadBookmark(user, writer.options().name);
+  if (!mark) return {};
+  return std::to_string(writer.options().type) + '/' + std::to_string(GetUnixTime()) + '/' +
+         std::to_string(GetFileNumber(mark->notes)) + '/' + std::to_string(mark->machine) + '/' +
+         std::to_string(mark->first) + '/' +
+         std::to_string(ReadNumber(user, kEarliest, writer.options().name));
+}
+
+bool MachineBookmark::IsOfCopy(CUserSet& user, const std::string& place, const CNoteDoc& notes) {
+  const std::optional<PlaceOfCopy> known = ReadPlaceOfCopy(place);
+  if (!known || notes.GetStrokeCount() == 0) return false;
+  const WriterOptions writer = ReadWriterOptions(user, WriterMode::kRealtime);
+  const std::optional<Bookmark> mark = ReadBookmark(user, writer.name);
+  if (!mark && known->type == writer.type) return true;
+  if (!mark || mark->notes != notes.path()) return known->notes != GetFileNumber(notes.path());
+  // An earlier state may have been brought back into the same file.
+  return mark->has_ended || mark->machine != known->machine || mark->first != known->first;
+}
+
+bool MachineBookmark::TakeOver(CUserSet& user, const std::string& place, const CNoteDoc& notes) {
+  if (!IsOfCopy(user, place, notes)) return true;
+  const PlaceOfCopy known = *ReadPlaceOfCopy(place);
+  const WriterOptions writer = ReadWriterOptions(user, WriterMode::kRealtime);
+  const std::optional<Bookmark> mark = ReadBookmark(user, writer.name);
+  const bool is_for_job = mark && !mark->has_ended && mark->notes == notes.path();
+  if (known.type != writer.type) return is_for_job;
+  // Otherwise another job's strokes may follow, or what was written when this one had ended.
+  const bool is_last = ReadNumber(user, kUsed, writer.name) <= known.time;
+  if (!is_last && !is_for_job) return false;
+  const bool has_practice = !is_last || ReadNumber(user, kTried, writer.name) > known.time;
+  KeepPlaces(user, writer.name, {});
+  KeepNumber(user, kEarliest, writer.name, known.begins);
+  return static_cast<bool>(
+      WriteBookmark(user, writer.name,
+                    std::string(has_practice ? kPractised : "") + std::to_string(known.machine) +
+                        ' ' + std::to_string(known.first) + ' ' +
+                        std::to_string(GetFileNumber(notes.path())) + ' ' + notes.path().native()));
+}
+
 bool MachineBookmark::Follow(CUserSet& user, const CWriter& writer, const CNoteDoc& notes) {
   const std::string& name = writer.options().name;
   if (std::exchange(followed_, name) != name) is_sole_ = false;
@@ -499,6 +575,10 @@ bool MachineBookmark::Follow(CUserSet& user, const CWriter& writer, const CNoteD
   follows_ =
       is_same_job ? follows_job || (!before->has_ended && first < count) : follows_job && has_job;
   if (!follows_job && !goes_on) static_cast<void>(user.profile.WriteText(kJobs, name, ""));
+  // Otherwise the strokes before it are jobs', too, or were passed over.
+  const bool is_earliest =
+      !before || *next < before->machine + (before->has_ended ? before->count : before->first);
+  if (is_earliest) KeepNumber(user, kEarliest, name, *next);
   KeepPlaces(user, name, writer.places());
   const Result result = WriteBookmark(user, writer_,
                                       std::to_string(machine) + ' ' + std::to_string(first) + ' ' +
@@ -545,10 +625,11 @@ std::optional<bool> MachineBookmark::FollowsLastSitting(const CWriter& writer) c
   return writer.next_stroke() ? std::optional(follows_) : std::nullopt;
 }
 
-std::optional<int> MachineBookmark::FindRepeated(const CWriter& writer) const {
+std::optional<int> MachineBookmark::FindRepeated(const CWriter& writer, std::int64_t ahead) const {
   const std::optional<std::int64_t> next = writer.next_stroke();
-  if (!next || *next - machine_ < first_noted_ || *next - machine_ >= end_noted_) return {};
-  return static_cast<int>(*next - machine_);
+  const std::int64_t note = next.value_or(0) + ahead - machine_;
+  if (!next || note < first_noted_ || note >= end_noted_) return {};
+  return static_cast<int>(note);
 }
 
 void MachineBookmark::EndOthers(CUserSet& user, const CWriter& writer, const CNoteDoc& notes) {
@@ -578,6 +659,7 @@ std::unique_ptr<CWriter> CreatePracticeWriter(CUserSet& user) {
   options.ask_where_to_start = false;  // strokes from before the practice aren't wanted
   options.is_practice = true;
   MarkCall(user, options.name, LastJob::kPractisedSince);
+  KeepNumber(user, kTried, options.name, GetUnixTime());
   const std::string mark = user.profile.ReadText(kMachines, options.name);
   if (!mark.empty() && !mark.starts_with(kEnded) && !mark.starts_with(kPractised)) {
     static_cast<void>(

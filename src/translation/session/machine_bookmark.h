@@ -24,6 +24,16 @@ class MachineBookmark {
   static void HandOver(CUserSet& user, bool is_interrupted, const CNoteDoc& notes,
                        std::optional<std::chrono::seconds> waited = {});
 
+  /// Where the notes of the writer's present job end in it: for the transcript, which may go on as
+  /// a copy on another computer.
+  static std::string DescribePlace(const CUserSet& user, const CWriter& writer);
+  /// Whether an interrupted job with that place in its transcript is a copy: this computer has
+  /// never written these notes, or has gone on with them since.
+  static bool IsOfCopy(CUserSet& user, const std::string& place, const CNoteDoc& notes);
+  /// To be called before `HandOver` for such a copy, which goes on as it would where it was
+  /// interrupted. False when nobody knows whose the machine's next strokes are.
+  static bool TakeOver(CUserSet& user, const std::string& place, const CNoteDoc& notes);
+
   /// To be called before each stroke is taken from the writer: keeps which of its strokes is next.
   /// True when that follows none that has come, as behind an exchange of machines.
   bool Follow(CUserSet& user, const CWriter& writer, const CNoteDoc& notes);
@@ -44,8 +54,8 @@ class MachineBookmark {
   std::optional<bool> FollowsLastSitting(const CWriter& writer) const;
 
   /// Where the notes have the writer's next stroke already, if it was asked for strokes that an
-  /// earlier sitting has noted.
-  std::optional<int> FindRepeated(const CWriter& writer) const;
+  /// earlier sitting has noted, or the one that is so many further on.
+  std::optional<int> FindRepeated(const CWriter& writer, std::int64_t ahead = 0) const;
 
   /// To be called when a stroke has come from the writer and isn't in the notes yet. Strokes that
   /// other machines have kept since their last one in these notes no longer belong to this job.

@@ -41,6 +41,7 @@
 #include "translation/session/session_aids.h"
 #include "translation/session/speaker_entries.h"
 #include "translation/tran_thread.h"
+#include "writers/notes/gaps.h"
 #include "writers/notes/stroke_file.h"
 
 namespace quorvex {
@@ -72,8 +73,13 @@ std::unique_ptr<CWriter> OpenWriterBehind(CNoteDoc& notes, const CEngDoc& docume
   // The machine would send them again, or nobody has them any more.
   for (const TimedStroke& stroke : FindLostNotes(document, notes)) notes.AppendStroke(stroke);
   const bool is_interrupted = request.replaced_session || WasInterrupted(document);
+  const bool is_place_known =
+      request.make_writer ||
+      MachineBookmark::TakeOver(GetUserSet(), FindLivePlace(document), notes);
   if (!request.make_writer) MachineBookmark::HandOver(GetUserSet(), is_interrupted, notes);
-  return OpenWriter(request, host, request.one_button);
+  auto writer = OpenWriter(request, host, request.one_button);
+  if (writer && !is_place_known) writer->MarkGap();
+  return writer;
 }
 
 fs::path FindLastNotes(const CEngDoc& document, const fs::path& notes) {
@@ -93,6 +99,7 @@ bool MayLackLastWords(const CEngDoc& document, const fs::path& notes) {
 struct AddedNotes {
   TimedStroke first;
   int count = 0;
+  int from_before = 0;  ///< that were written before others, behind whose words theirs will stand
 };
 
 /// Files of other systems may have the name of the notes.
@@ -107,8 +114,14 @@ std::optional<AddedNotes> FindAddedNotes(const CEngDoc& document) {
   TimedStroke stroke;
   const bool have_grown = first && notes->ReadStroke(*first, stroke);
   const int count = have_grown ? notes->GetStrokeCount() - *first : 0;
+  int from_before = 0;
+  if (count > 0 && *first > 0) {
+    const std::vector<int> places =
+        PutIntoGaps(notes->ReadStrokes(0, notes->GetStrokeCount())).places;
+    for (int i = *first; i < std::ssize(places); ++i) from_before += places[i] < *first;
+  }
   open.Close(notes);
-  return have_grown ? std::optional(AddedNotes{stroke, count}) : std::nullopt;
+  return have_grown ? std::optional(AddedNotes{stroke, count, from_before}) : std::nullopt;
 }
 
 /// Whether that is a whole sitting which the transcript never had.
@@ -131,7 +144,8 @@ bool AreWanted(CEngDoc& document, const AddedNotes& added) {
 
 /// Strokes that the job's notes have got since it ended, as from the machine's memory, come into
 /// the text before live ones. Nobody is sent them.
-void TranslateAddedNotes(CEngDoc& document, const TranslationRequest& request, SessionHost& host) {
+void TranslateAddedNotes(CEngDoc& document, const AddedNotes& added,
+                         const TranslationRequest& request, SessionHost& host) {
   const fs::path notes = GetNotesOfJob(document.GetPath());
   BeginTranslation(document,
                    {.mode = TranslationMode::kQuickTran,
@@ -144,6 +158,7 @@ void TranslateAddedNotes(CEngDoc& document, const TranslationRequest& request, S
                     .changes_of_air_mark = request.changes_of_air_mark,
                     .is_unasked = true},
                    host);
+  if (added.from_before > 0) TellOfWordsBehind(added.from_before);
 }
 
 /// The same for strokes about which the user was asked.
@@ -153,7 +168,7 @@ void TranslateWantedNotes(CEngDoc& document, const AddedNotes& added,
   asks = true;
   const bool is_taken = AreSitting(document, added) && TakeLaterSittings(document);
   asks = false;
-  if (!is_taken) TranslateAddedNotes(document, request, host);
+  if (!is_taken) TranslateAddedNotes(document, added, request, host);
 }
 
 /// To be called when text was taken back behind it that viewers may still show: a closing block, or

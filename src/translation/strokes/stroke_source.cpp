@@ -8,6 +8,7 @@
 #include "audio/files/recording_names.h"
 #include "core/files/files.h"
 #include "core/files/paths.h"
+#include "core/log.h"
 #include "core/post.h"
 #include "core/prompts.h"
 #include "core/text/code_page.h"
@@ -81,6 +82,14 @@ bool AreContinuedBy(CNoteDoc& notes, const CNoteDoc& others) {
   return true;
 }
 
+void TellOfGapInCopy() {
+  static constexpr char kText[] =
+      "This is a copy of a job from the midst of realtime. What was written behind it is missing "
+      "before the new words.\nIf the writer still holds that, read it from its memory.";
+  WriteLog(kText);
+  Post::Get().Send([] { Prompts::Get().ShowText(kText, Buttons::kOk); });
+}
+
 void PutDamagedNotesAside(const fs::path& path) {
   const fs::path aside = FindNameBeside(path, "damaged");
   std::error_code error;
@@ -108,6 +117,11 @@ std::vector<TimedStroke> ReadBehindZeros(std::string_view file) {
 }
 
 }  // namespace
+
+void TellOfWordsBehind(int strokes) {
+  Post::Get().Send(
+      [strokes] { ShowAlert(str::kReadInStandsBehind, Buttons::kOk, std::to_string(strokes)); });
+}
 
 void LeaveOutNotes(CEngDoc& document) {
   OpenDocuments<CNoteDoc>& open = DocumentRegistry::Get().notes;
@@ -173,6 +187,8 @@ bool StrokeSource::OpenNotes() {
   notes_ = is_source ? DocumentRegistry::Get().notes.Open(FindNotes())
                      : OpenLiveNotes(document_, FindNotes());
   if (notes_ == nullptr) return false;
+  is_copy_ =
+      !is_source && MachineBookmark::IsOfCopy(GetUserSet(), FindLivePlace(document_), *notes_);
   adds_to_text_ = HasText(document_) || document_.GetLastParagraph().GetUnitCount() > 0;
   if (is_source && !adds_to_text_ && !request_.is_for_copy && HasNotesOfJob()) FillGaps(*notes_);
   notes_->close_allowed = false;
@@ -472,7 +488,10 @@ std::optional<TimedStroke> StrokeSource::FetchStroke(bool held_back) {
   const bool has_stroke = writer_->HasStroke();
   const bool is_practice = request_.make_writer != nullptr;
   const bool has_bookmark = notes_ != nullptr && !is_practice;
-  if (has_bookmark && bookmark_.Follow(GetUserSet(), *writer_, *notes_)) doubtful_strokes_ = 0;
+  if (has_bookmark && bookmark_.Follow(GetUserSet(), *writer_, *notes_)) {
+    doubtful_strokes_ = 0;
+    KeepLivePlace(document_, MachineBookmark::DescribePlace(GetUserSet(), *writer_));
+  }
   if (!has_stroke) {
     FollowTouch();
     writer_->StopKeeping();
@@ -486,13 +505,21 @@ std::optional<TimedStroke> StrokeSource::FetchStroke(bool held_back) {
   // Whoever writes on over lunch may begin the next sitting in the midst of an answer.
   const std::optional<bool> follows =
       has_bookmark && begins_sitting_ ? bookmark_.FollowsLastSitting(*writer_) : std::nullopt;
+  const std::optional<std::int64_t> before_noted = writer_->CountBeforeNoted();
+  const std::optional<int> behind =
+      before_noted && has_bookmark ? bookmark_.FindRepeated(*writer_, *before_noted) : std::nullopt;
   TimedStroke stroke;
   if (!writer_->GetStroke(stroke)) return {};
   if (has_bookmark) bookmark_.EndOthers(GetUserSet(), *writer_, *notes_);
+  if (before_noted) {
+    is_exchanged_ |= IsBehindGap(stroke);  // that gap is in front of live text
+    return NoteFromBefore(stroke, *before_noted, behind == 0);
+  }
   std::uint8_t marks = is_doubtful && ReachesBack(stroke.stroke.keys) ? kWroteNoText : 0;
   const bool may_lack_strokes = std::exchange(is_exchanged_, false) || IsBehindGap(stroke);
   const bool is_behind_gap = follows ? !*follows : may_lack_strokes;
   if (is_behind_gap && notes_ != nullptr && notes_->GetStrokeCount() > 0) marks |= kBehindGap;
+  if (std::exchange(is_copy_, false) && (marks & kBehindGap)) TellOfGapInCopy();
   const bool was_kept = follows_kept_ = stroke.stroke.flags & kReadIn;
   stroke = NoteStroke(stroke, marks);
   document_.Get<LaterNames>().AddStroke(stroke, notes_->GetStrokeCount() - 1, was_kept);
@@ -501,6 +528,24 @@ std::optional<TimedStroke> StrokeSource::FetchStroke(bool held_back) {
   // A machine may have begun a new file, whose strokes have the same numbers.
   if (is_known && noted.stroke.keys == stroke.stroke.keys) on_repeated(noted, stroke);
   return stroke;
+}
+
+/// Notes a stroke from before all that jobs have of the machine, in so many strokes. It's dated as
+/// a stroke of its file would be, so that it stands in front once the notes are translated anew.
+TimedStroke StrokeSource::NoteFromBefore(TimedStroke stroke, std::int64_t strokes,
+                                         bool is_before_job) {
+  constexpr std::int64_t kUsualStroke = 350;
+  TimedStroke first;
+  if (is_before_job && notes_->ReadStroke(0, first)) {
+    const std::int64_t ms = std::min<std::int64_t>(strokes * kUsualStroke, kDayMs / 2 - 1);
+    stroke.time =
+        MsToTimeBytes(static_cast<int>((TimeBytesToMs(first.time) - ms + kDayMs) % kDayMs));
+  }
+  stroke.milliseconds = kNoSound;
+  const bool is_first = !std::exchange(reads_from_before_, true);
+  if (is_first && is_before_job) MarkInNotes({0}, kJoinsAtGap);
+  if (is_first && notes_->GetStrokeCount() > 0) TellOfWordsBehind(static_cast<int>(strokes));
+  return NoteStroke(stroke, is_first ? kReadIn | kBehindGap : kReadIn);
 }
 
 /// Whether a stroke that may be older than the session would delete words of the sitting before.
@@ -517,8 +562,10 @@ TimedStroke StrokeSource::NoteStroke(TimedStroke stroke, std::uint8_t marks) {
   const StenoKeys pressed = stroke.stroke.keys;
   document_.user().ApplyStrokeSubstitution(stroke);
   stroke.stroke.flags = stroke.stroke.keys == pressed ? marks : marks | kRulesApplied;
-  if (std::exchange(begins_sitting_, false)) stroke.stroke.flags |= kBeginsSitting;
-  recording_.StampStroke(stroke, HasOurClock());
+  if (!(marks & kReadIn)) {
+    if (std::exchange(begins_sitting_, false)) stroke.stroke.flags |= kBeginsSitting;
+    recording_.StampStroke(stroke, HasOurClock());
+  }
   notes_->AppendStroke(stroke);
   return stroke;
 }

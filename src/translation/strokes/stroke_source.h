@@ -38,6 +38,8 @@ OpenDocuments<CNoteDoc>::Lease OpenLiveNotes(const CEngDoc& document,
 /// transcript doesn't know these notes, they may be an earlier one's. Then only strokes count that
 /// were read in for this one.
 std::optional<int> FindFirstAdded(const CEngDoc& document, const CNoteDoc& notes);
+/// Tells that the words of strokes from before others stand behind theirs for now.
+void TellOfWordsBehind(int strokes);
 /// Counts what the job's notes hold as translated, since the user doesn't want it in the text.
 void LeaveOutNotes(CEngDoc& document);
 
@@ -172,6 +174,7 @@ class StrokeSource {
   void KeepTranslated(const CNoteDoc& notes, int count) const;
   std::filesystem::path FindNotes() const;
   TimedStroke NoteStroke(TimedStroke stroke, std::uint8_t marks = 0);
+  TimedStroke NoteFromBefore(TimedStroke stroke, std::int64_t strokes, bool is_before_job);
   bool ReachesBack(const StenoKeys& doubtful);
   bool IsWriterHoldingBack() const;
   void FollowTouch();
@@ -196,6 +199,8 @@ class StrokeSource {
   bool has_other_sound_ = false;  ///< and that has another recording
   bool follows_read_in_ = false;  ///< the job's own notes end so, behind which others come
   bool is_exchanged_ = false;     ///< the machine, since a lost one was heard last
+  bool is_copy_ = false;          ///< of an interrupted job, and has had no new stroke yet
+  bool reads_from_before_ = false;  ///< some strokes have come that are older than all noted ones
   bool begins_sitting_ = false;   ///< with the next stroke, behind others in the notes
   int doubtful_strokes_ = 0;      ///< may be older than the session, so stars take them back first
   Moment switched_at_ = Moment::min();       ///< see `NoteSwitching`

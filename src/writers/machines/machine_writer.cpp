@@ -262,12 +262,42 @@ std::int64_t MachineWriter::ChooseStart(const FirstLook& look, std::int64_t end,
   // The program may die while the question stands there.
   if (asks_behind(first) && look.end - first <= kMostOlder) SetBeginning(first, read);
   SetDoubtful(look.end);
-  const std::int64_t noted = known && place()->is_noted ? not_returned_.value_or(*known) : 0;
+  const NotedStrokes noted = known ? FindNoted(*known) : NotedStrokes();
   const int chosen =
       asks_behind(first) ? AskUser([noted] { return AskWhereToStart(noted); }) : kAfterLastStroke;
-  const std::int64_t start = chosen != kAfterLastStroke ? chosen : TakeOlder(first, look.end);
+  const std::int64_t start =
+      chosen != kAfterLastStroke ? GoWhereChosen(chosen, noted, read) : TakeOlder(first, look.end);
   ReturnToOwner(start, read);
   return start;
+}
+
+NotedStrokes MachineWriter::FindNoted(std::int64_t known) {
+  if (!place() || !place()->is_noted) return {};
+  const std::int64_t end = not_returned_.value_or(known);
+  return {std::min(place()->noted_from, end), end};
+}
+
+std::int64_t MachineWriter::GoWhereChosen(std::int64_t chosen, const NotedStrokes& noted,
+                                          const KeptStrokes& read) {
+  constexpr std::int64_t kAtOnce = 32;
+  if (chosen >= 0) return chosen;
+  std::int64_t next = WithoutNoted(chosen);
+  BeginAt(next);
+  SetBeforeNoted(next, noted.first);
+  for (int failures = 0; next < noted.first && failures < kMostAttempts;) {
+    const std::int64_t left = noted.first - next;
+    const auto strokes = read(next, static_cast<int>(std::min(left, kAtOnce)));
+    if (!strokes || strokes->empty()) {
+      ++failures;
+      continue;
+    }
+    AddKeptStrokes(*strokes, next, left - std::ssize(*strokes));
+    next += std::ssize(*strokes);
+  }
+  if (next < noted.first) AddMissing(noted.first - next);
+  // The bookmark counts on from the stroke that is taken next.
+  while (HasStroke()) Pause(kLookEvery);
+  return noted.end;
 }
 
 std::int64_t MachineWriter::GoOnWithJob(std::optional<std::int64_t> known, std::int64_t end) {

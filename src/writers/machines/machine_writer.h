@@ -13,6 +13,7 @@
 #include "writers/machines/known_files.h"
 #include "writers/writer.h"
 #include "writers/writer_exchange.h"
+#include "writers/writer_questions.h"
 
 namespace quorvex {
 
@@ -70,6 +71,12 @@ class MachineWriter : public CWriter {
   std::int64_t ChooseStart(const FirstLook& look, std::int64_t end, int most_unasked,
                            const KeptStrokes& read,
                            const std::function<std::optional<std::int64_t>()>& count);
+  /// The strokes before `known` that jobs have already.
+  NotedStrokes FindNoted(std::int64_t known);
+  /// The number of the stroke with which live text begins when the user has answered
+  /// `AskWhereToStart` with a number. What he wants from before the noted strokes comes first.
+  std::int64_t GoWhereChosen(std::int64_t chosen, const NotedStrokes& noted,
+                             const KeptStrokes& read);
   /// Takes what was written behind an interrupted job to its notes when another one begins at
   /// stroke `end`, and tells the user if more than a few may be nobody's. To be called before
   /// `BeginAt`.

@@ -69,8 +69,7 @@ bool CWriterPP::BeginRealtime() {
   if (place() && !look_) SetTrouble(kNotYet);
   if (next_stroke_) ReturnToOwner(*next_stroke_, Reader());
   if (!options_.ask_where_to_start) return true;
-  const std::int64_t noted =
-      place() && place()->is_noted ? not_returned_.value_or(place()->next_stroke) : 0;
+  const NotedStrokes noted = place() ? FindNoted(place()->next_stroke) : NotedStrokes();
   Ask([noted] { return AskWhereToStart(noted); });
   std::string frames;
   std::optional<int> start;
@@ -83,7 +82,8 @@ bool CWriterPP::BeginRealtime() {
     SetBeginning(*first);
   }
   if (*start != kAfterLastStroke) {
-    next_stroke_ = *start;
+    next_stroke_ = *start < 0 ? noted.end : *start;  // what is written now follows that
+    next_stroke_ = GoWhereChosen(*start, noted, Reader());
     SetBeginning(*next_stroke_, Reader());
   }
   for (const char character : frames) AddCharacter(character);
