@@ -8,6 +8,6 @@ namespace quorvex {
 /// people may send transcripts of one name, which lie elsewhere. The second one's file then stands
 /// beside her transcript, and takes nobody's place.
 std::filesystem::path FindPlaceOfOutput(const std::filesystem::path& transcript,
-                                       const std::filesystem::path& name);
+                                        const std::filesystem::path& name);
 
 }  // namespace quorvex
