@@ -464,6 +464,19 @@ class FilesOfJobs : public Opening {
   }
 };
 
+/// A job was deleted, but not the sound that a copy of it still hears.
+TEST_F(FilesOfJobs, AreNotRecordedInto) {
+  KeepFilesIn("jobs");
+  const fs::path text = folder / "jobs/day.qvx", sound = folder / "jobs/day.wav";
+  fs::create_directory(folder / "jobs");
+  folder.Write("jobs/day.wav", "just begun");
+  EXPECT_EQ(PutFilesAside(text), "");
+  fs::last_write_time(sound, fs::file_time_type::clock::now() - std::chrono::hours(2));
+  EXPECT_EQ(PutFilesAside(text), folder / "jobs/Earlier jobs");
+  EXPECT_FALSE(fs::exists(sound));
+  EXPECT_EQ(FindAmongEarlierJobs(sound, CEngDoc()), folder / "jobs/Earlier jobs/day.wav");
+}
+
 /// Its text was deleted or taken elsewhere where folders are shown.
 TEST_F(FilesOfJobs, MakeRoomForANewJobOfTheirName) {
   const struct {

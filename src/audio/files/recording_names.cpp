@@ -100,6 +100,7 @@ fs::path FindNamed(const CEngDoc& block, const std::u16string& name) {
   const std::u16string own = block.GetInfoString(DocInfoKey::kDateTime);
   if (own.empty() || (created ? created == own : is_there)) return found;
   if (fs::path moved = FindRecordingOfSource(block); !moved.empty()) return moved;
+  if (fs::path earlier = FindAmongEarlierJobs(found, block); !earlier.empty()) return earlier;
   // A job that was translated anew has another time, too.
   return created && WasRecordedElsewhere(GetNotesOfJob(job), block) ? fs::path() : found;
 }

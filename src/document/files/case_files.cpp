@@ -1,6 +1,7 @@
 #include "document/files/case_files.h"
 
 #include <algorithm>
+#include <chrono>
 #include <ctime>
 #include <iterator>
 #include <set>
@@ -272,6 +273,14 @@ bool AreNotesOpen(const fs::path& transcript) {
   return DocumentRegistry::Get().notes.FindOpen(GetNotesOfJob(transcript)) != nullptr;
 }
 
+/// Whether a recording lies there from before this hour. A deleted job leaves its own to others who
+/// hear it; but somebody may also have begun to record before the first stroke.
+bool HasOldSound(const fs::path& transcript) {
+  std::error_code error;
+  const auto written = fs::last_write_time(FindFileOfJob(transcript, "WAVREC", ".wav"), error);
+  return !error && fs::file_time_type::clock::now() - written > std::chrono::hours(1);
+}
+
 /// Puts aside what belongs to the transcript that had this name before. False while somebody is
 /// writing there.
 bool MakeRoom(const CEngDoc& document) {
@@ -392,11 +401,23 @@ void BringFilesOfJob(CEngDoc& document) {
   }
 }
 
+fs::path FindAmongEarlierJobs(const fs::path& file, const CEngDoc& document) {
+  std::error_code error;
+  for (const fs::directory_entry& entry : fs::directory_iterator(file.parent_path(), error)) {
+    const fs::path found = entry.path() / file.filename();
+    const bool may_be_it = IsFolderAside(entry.path()) && PathExists(found) &&
+                           !AreNotesOfAnother(fs::path(found).replace_extension(".not"), document);
+    if (may_be_it) return found;
+  }
+  return {};
+}
+
 fs::path PutFilesAside(const fs::path& transcript) {
   const fs::path notes = FindPlaceForNotes(transcript);
   const bool is_open = DocumentRegistry::Get().notes.FindOpen(notes) != nullptr;
   const bool is_new = !PathExists(transcript) && !WasTakenAway(transcript);
-  return is_new && !is_open && WereWrittenLive(notes) ? PutAllAside(transcript) : fs::path();
+  const bool has_files = WereWrittenLive(notes) || (!PathExists(notes) && HasOldSound(transcript));
+  return is_new && !is_open && has_files ? PutAllAside(transcript) : fs::path();
 }
 
 }  // namespace quorvex

@@ -33,6 +33,9 @@ std::string NameOwnDictionary(const std::filesystem::path& transcript);
 /// a folder of its own, which is returned. Its transcript gets it back when that is opened. Empty
 /// if there is nothing.
 std::filesystem::path PutFilesAside(const std::filesystem::path& transcript);
+/// Where a file is by now that made room there, if it may be this transcript's. Empty if nowhere.
+std::filesystem::path FindAmongEarlierJobs(const std::filesystem::path& file,
+                                           const CEngDoc& document);
 
 /// Whether notes that lie with those of all jobs may be those of this transcript of a case, as
 /// earlier versions had it.
