@@ -680,6 +680,11 @@ TEST_F(Opening, ATextFromElsewhereUsesTheFilesOfItsOwnJob) {
   const fs::path volume = Make("jobs/Lee/volume.qvx", u"text");
   fs::copy_file(volume, folder / "mail/volume.qvx");
   EXPECT_EQ(GetFolderFor(folder / "mail/volume.qvx", "WAVPLAY"), folder / "jobs/Lee");
+  folder.Write("jobs/Lee/volume.not", "");
+  fs::rename(volume, folder / "jobs/moved.qvx");
+  EXPECT_EQ(GetFolderFor(folder / "mail/volume.qvx", "WAVPLAY"), folder / "jobs/Lee") << "moved";
+  fs::rename(folder / "jobs/moved.qvx", volume);
+  fs::remove(folder / "jobs/Lee/volume.not");
   Lease returned = Open("mail/volume.qvx");  // the scopist's computer has no such case
   returned->EditHeader().dictionaries[0].name = "volume";
   ASSERT_TRUE(registry.transcripts.Close(returned));

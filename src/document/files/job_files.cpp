@@ -30,7 +30,8 @@ fs::path GetCaseFolder(const fs::path& file, const fs::path& folder) {
 }
 
 /// The volume of a case of which a text from elsewhere is a copy, as on its way back from a
-/// scopist. It lists the dictionary of that one.
+/// scopist, or where it lay itself before somebody moved it without its files. It lists the
+/// dictionary of that place.
 fs::path FindVolume(const fs::path& copy) {
   TranscriptData data;
   const auto open = DocumentRegistry::Get().transcripts.FindOpen(copy);
@@ -38,8 +39,10 @@ fs::path FindVolume(const fs::path& copy) {
   const auto& listed = open ? open->header().dictionaries : data.header.dictionaries;
   const fs::path job = listed.empty() ? fs::path() : FindFormerPlace(copy, listed.front().name);
   const bool is_of_case = job.stem() == copy.stem() && !GetCaseOf(job.parent_path()).empty();
-  return is_of_case && PathExists(job) && ReadCreation(job) == ReadCreation(copy) ? job
-                                                                                  : fs::path();
+  if (!is_of_case) return {};
+  const bool is_it = PathExists(job) ? ReadCreation(job) == ReadCreation(copy)
+                                     : PathExists(FindFileOfJob(job, "NOT", ".not"));
+  return is_it ? job : fs::path();
 }
 
 fs::path GetNamesake(const fs::path& transcript) {
