@@ -287,8 +287,7 @@ CDocHandle CTranInfo::WriteScriptLine(const ScriptLine& line, const ParagraphTim
       const bool is_speech = IsForTestimony(document, state_.next_format);
       ApplyFormat(at_, is_speech ? state_.next_format : kSpeakerContinuation);
     }
-    const CParagraph* const speaker =
-        line.live_label || !line.BeginsParagraph() ? line.live_label : line.start.paragraph();
+    const CParagraph* const speaker = line.FindLabel();
     const std::u16string label =
         speaker ? GetLabelText(line.start.GetDocument(), *speaker) : std::u16string();
     at_.GetParagraph().SetLabel(label.empty() ? 0 : FindOrAddLabel(document, label));

@@ -2,19 +2,15 @@
 
 #include <cstdint>
 #include <filesystem>
-#include <string_view>
 #include <vector>
+
+#include "document/files/case_files.h"
 
 namespace quorvex {
 
 class CEngDoc;
 
 inline constexpr int kAudioChannels = 8;
-
-/// Where the header of a transcript names another job's recording: that of a separated volume or an
-/// excerpt, and the same once the transcript has gone on with a recording of its own.
-inline constexpr std::u16string_view kOthersRecording = u"WAV";
-inline constexpr std::u16string_view kEarlierRecording = u"WAVBEFORE";
 
 /// Channel 0 is "smith.wav", channel 1 "smith_2.wav".
 std::filesystem::path ChannelFileName(const std::filesystem::path& base, int channel);

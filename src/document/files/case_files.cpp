@@ -96,7 +96,9 @@ void ListDictionaryOf(const fs::path& job, CEngDoc& document) {
 void NameRecording(const fs::path& from, CEngDoc& to) {
   const fs::path file = FindFileOfJob(from, "WAVREC", ".wav");
   const std::u16string name = StdStringToWString(PathText(file));
-  if (PathExists(file) && to.GetUserData(u"WAVBEFORE") != name) to.SetUserData(u"WAVBEFORE", name);
+  if (PathExists(file) && to.GetUserData(kEarlierRecording) != name) {
+    to.SetUserData(kEarlierRecording, name);
+  }
 }
 
 /// Whether a transcript that is still to be opened under its new name lists this one's dictionary,
@@ -355,7 +357,7 @@ fs::path FindOtherOwner(const fs::path& transcript, std::string_view dictionary)
   TranscriptData data;
   if (has_words_of_job || other.stem() == transcript.stem() || IsPartOf(transcript, other) ||
       !IsRegularFile(other) || !ReadTranscriptHeader(transcript, data) ||
-      data.header.user_data.contains(u"WAV")) {
+      data.header.user_data.contains(std::u16string(kOthersRecording))) {
     return {};
   }
   // That one has only taken the name, and still lists the words that it has had before.
@@ -376,7 +378,7 @@ void BringFilesOfJob(CEngDoc& document) {
   };
   fs::path former = find_former();
   // Parts of a job share its recording, and a block that was written to a file names it.
-  const bool is_part = !document.GetUserData(u"WAV").empty();
+  const bool is_part = !document.GetUserData(kOthersRecording).empty();
   const fs::path place = is_part ? path : FindPlaceOfFiles(document, former);
   if (!place.empty() && place != path) {
     BringFrom(place, document, former);

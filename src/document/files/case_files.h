@@ -9,6 +9,11 @@ namespace quorvex {
 
 class CEngDoc;
 
+/// Where the header of a transcript names another job's recording: that of a separated volume or an
+/// excerpt, and the same once the transcript has gone on with a recording of its own.
+inline constexpr std::u16string_view kOthersRecording = u"WAV";
+inline constexpr std::u16string_view kEarlierRecording = u"WAVBEFORE";
+
 /// Brings the notes and recordings of a job to where it looks for them, and those of a case with
 /// its dictionary. They lie elsewhere when the transcript or the folder of its case was renamed
 /// where folders are shown, when another job has begun under its name since, and when an earlier

@@ -57,18 +57,13 @@ int CountColumns(const std::vector<ScriptLine::Run>& runs) {
   return static_cast<int>(columns);
 }
 
-/// The paragraph whose label stands in front of a line.
-const CParagraph* FindLabel(const ScriptLine& line) {
-  return line.live_label || !line.BeginsParagraph() ? line.live_label : line.start.paragraph();
-}
-
 /// What stands in front of a line's text: its label, and blanks for its margin and alignment.
 std::string MakeHead(const ScriptLine& line, int length) {
   if (line.is_bare) return {};
   const PghFormatData& definition = line.start.GetFormatDefinition();
   const CPghFormat format(definition);
   const CEngDoc& document = line.start.GetDocument();
-  const CParagraph* const label = FindLabel(line);
+  const CParagraph* const label = line.FindLabel();
   const std::string head = label
                                ? ToNearestLetters(PlaceLabel(GetFormatDefinition(document, *label),
                                                              GetLabelLine(document, *label)))
@@ -141,7 +136,7 @@ bool ScriptLine::EndsPlainly() const {
 std::vector<ScriptLine> ScriptLine::FitInto(int columns) const {
   ScriptLine whole{start, AsShown(runs), on_record, true};
   const int length = CountColumns(whole.runs);
-  const CParagraph* const speaker = FindLabel(*this);
+  const CParagraph* const speaker = FindLabel();
   std::u16string label = speaker ? GetLabelLine(start.GetDocument(), *speaker) : u"";
   // A margin puts a caption in its place on the screen, but that of a label is meant for paper.
   const bool has_place = label.empty() || start.GetFormatDefinition().align != 0;

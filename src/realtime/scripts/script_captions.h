@@ -29,6 +29,10 @@ struct ScriptLine {
                                       AirScope scope = AirScope::kEverything);
 
   bool BeginsParagraph() const { return start.GetLineStart() <= 0; }
+  /// The paragraph whose label stands in front of it; null when there is none.
+  const CParagraph* FindLabel() const {
+    return live_label || !BeginsParagraph() ? live_label : start.paragraph();
+  }
   std::u16string GetText() const;
   /// Whether receivers are in plain text after this line: neither in a colour nor in italics, say.
   bool EndsPlainly() const;
