@@ -296,7 +296,8 @@ CDocHandle CTranInfo::WriteScriptLine(const ScriptLine& line, const ParagraphTim
       const CParagraph* const before = at_.GetParagraph().Previous();
       state_.before_script = before ? before->GetId() : TranState::kNoParagraph;
     }
-  } else if (at_.GetPreviousChar() != u'-') {
+  } else if (line.start.GetPreviousChar() == u' ') {
+    // Otherwise the line has ended within "well-known" or a long address.
     InsertTypedText(at_, u" ", type);
   }
   const int start = at_.GetParagraphLength();

@@ -177,6 +177,17 @@ TEST_F(OnAir, ALongParagraphIsSentByLinesOrWholeAndRecordedOnce) {
   EXPECT_THAT(road.Paragraphs(), ElementsAre("Cat", text, text, "Dog"));
 }
 
+TEST_F(OnAir, LinesThatAreSentMakeTheirParagraphAgain) {
+  AddOutput({.output_type = kOutAnsi});
+  const std::string words = "Those of you who would like to read all of it tonight ";
+  const std::string address = words + "at www.example.org/" + std::string(90, 'a') + " or here.";
+  const std::string dashes = words + "-- and it is long -- take a much-loved and well-known chair.";
+  MoveCursor(AddScript("lines", {address, dashes, "Last."}), CursorMove::kTopOfJob);
+  Write("KAT");
+  while (front->cursor.GetParagraphText() != u"Last.") SendScript();
+  EXPECT_THAT(road.Paragraphs(), ElementsAre("Cat", address, dashes));
+}
+
 /// People applaud, and then the speech begins.
 TEST_F(OnAir, AScriptBehindAnAsideIsNone) {
   road.Define("PHRAUS = {P}(Applause)\nSTHORT = {S:THE COURT}");
