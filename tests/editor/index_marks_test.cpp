@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "core/text/code_page.h"
+#include "document/editing/paragraph_style.h"
+#include "document/model/paragraph_label.h"
 #include "document/model/print_command.h"
 #include "editor/blocks/clipboard_block.h"
 #include "editor/keyboard.h"
@@ -10,7 +12,7 @@ namespace quorvex {
 namespace {
 
 /// A line "#7" is the index item of an exhibit, "#SORT" says how the index is sorted, "@7" is
-/// an attachment, and "---" is a page break.
+/// an attachment, "---" is a page break, and "=A" a header.
 class Exhibits {
  public:
   explicit Exhibits(std::string_view markup, bool shows_commands = false) : keyboard_(markup) {
@@ -21,6 +23,8 @@ class Exhibits {
       if (text == u"---") {
         each->SetText({});
         MakePrintCommand(at, kPageBreak);
+      } else if (text.starts_with(u'=')) {
+        ApplyFormat(at, kHeaderFormat);
       } else if (text.starts_with(u'@')) {
         MakePrintCommand(at, kAttachmentCommand);
       } else if (text.starts_with(u'#')) {
@@ -59,7 +63,9 @@ class Exhibits {
  private:
   struct Window : Keyboard {
     using Keyboard::Keyboard;
-    bool IsHidden(const CDocHandle& at) override { return !shows_commands && at.IsPrintCommand(); }
+    bool IsHidden(const CDocHandle& at) override {
+      return !shows_commands && !CountsOnPage(at.GetDocument(), at.GetParagraph());
+    }
     bool shows_commands = false;
   };
 
@@ -83,6 +89,7 @@ TEST(IndexItems, GoWithTheirText) {
       {"|one\n#2\n#3\ntwo", "<MarkDown>x", "#2/#3/xtwo/"},
       {"#SORT\n#1\n|one\n#2\ntwo", "<MarkDown><Del>", "#SORT/#2/two/"},
       {"one\n#2\n@2\n|two\n@3\nthree", "<MarkDown><Del>", "one/@3/three/"},
+      {"=A\n#1\n|one\n=B\n#2\ntwo", "<MarkDown><Del>", "=A/=B/#2/two/"},
       // deleted in part
       {"one t|wo\n#2\nthree four\nfive", "<MarkDown><Del>", "#2/one t four/five/"},
       {"one t|wo\n#2\nthree four\nfive", "<MarkDown><Cut><Bottom><Paste>",
@@ -99,6 +106,7 @@ TEST(IndexItems, GoWithTheirText) {
       // moved
       {"one\n#2\n|two\n#3\nthree", "<MarkDown><Cut><Top><Paste>", "#2/two/one/#3/three/"},
       {"|one\n#2\ntwo\n#3\nthree", "<MarkDown><Cut><Down><Paste>", "#2/two/one/#3/three/"},
+      {"|one\n#2\n=B\ntwo\nthree", "<MarkDown><Cut><Down><Paste>", "#2/=B/two/one/three/"},
       // written in front
       {"one\n#2\n|two\n#3\nthree", "<PasteText>", "one/new/lines/#2/two/#3/three/"},
       {"one\n#2\n|two\n#3\nthree", "new <Fixed>", "one/new /#2/two/#3/three/"},

@@ -288,7 +288,7 @@ TEST_F(Index, IsOutdatedOnceAnItemHasOtherWordsOrHasComeOrGone) {
   }
 }
 
-TEST_F(Reports, ExportsTellOfPagesThatLackTheirConfidentialHeaders) {
+TEST_F(Reports, ExportsTellOfPagesThatLackTheirWarnings) {
   const struct {
     const char* script;
     bool is_reduced;
@@ -297,6 +297,7 @@ TEST_F(Reports, ExportsTellOfPagesThatLackTheirConfidentialHeaders) {
       {"T open\nH Confidential - Attorneys' Eyes Only\nT closed", true, true},
       {"T open\nH Confidential - Attorneys' Eyes Only\nT closed", false, false},
       {"F Filed under seal\nT closed", true, true},
+      {"H Rough Draft - not certified\nT soon", true, true},
       {"H SMITH v. LEE\nT open, not confidential", true, false},
   };
   for (const auto& c : cases) {
@@ -397,6 +398,24 @@ TEST_F(Index, ATitlePageAboveItStaysWhenItIsMadeAgain) {
   OfferToRemoveIndex(edit);
   EXPECT_THAT(LinesOf(*document),
               testing::ElementsAre("|Title", "|Below", "In: |X|a", "In: |X|b", "Q|Was it?"));
+}
+
+TEST_F(Index, TakesThePlaceOfTheOneBefore) {
+  const auto document = MakeTranscript("T Title\n1011 0|X|a\nQ Was it?\nA Yes, sir.");
+  EditSession edit(*document);
+  edit.cursor = FindText(*document, u"Was it");
+  const auto make = [&] {
+    OfferToRemoveIndex(edit);
+    IndexPreview(*document, CollectIndex(edit.cursor, {})).InsertIndexText(edit);
+  };
+  make();
+  const std::vector<std::string> lines = LinesOf(*document);
+  prompts.Answer(str::kRemoveExistingIndex, Answer::kYes);
+  for (const char16_t* const at : {u"Yes, sir.", u"Title"}) {
+    edit.cursor = FindText(*document, at);
+    make();
+    EXPECT_EQ(LinesOf(*document), lines);
+  }
 }
 
 TEST_F(Index, PrintCommandsAtItsLinesStayWhenItIsMadeAgain) {

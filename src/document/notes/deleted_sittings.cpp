@@ -16,6 +16,8 @@ namespace {
 /// Whoever mends a slip deletes a few words. As many as these are a remark that was struck, or what
 /// was moved elsewhere.
 constexpr int kPassage = 10;
+/// Strangers may read an answer of a few words that was struck.
+constexpr int kAnswer = 4;
 
 /// For each stroke that has been translated, whether it still has text. Those of deleted words may
 /// stay in the paragraph in which the deletion began.
@@ -94,7 +96,7 @@ bool HoldsDeletedPassage(const CParagraph& first, const CParagraph& last) {
   for (const CParagraph* at = &first; at; at = at == &last ? nullptr : at->Next()) {
     for (const bool has_text : FindStrokesOfText(*at)) {
       strokes = has_text ? 0 : strokes + 1;
-      if (strokes == kPassage) return true;
+      if (strokes == kAnswer) return true;
     }
   }
   return false;

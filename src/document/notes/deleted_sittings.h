@@ -16,7 +16,7 @@ class CParagraph;
 std::vector<bool> FindDeletedSittings(const CEngDoc& transcript,
                                       const std::vector<TimedStroke>& notes);
 
-/// Whether the strokes of such a passage still stand in these paragraphs.
+/// Whether strokes of deleted words, as many as an answer has, still stand in these paragraphs.
 bool HoldsDeletedPassage(const CParagraph& first, const CParagraph& last);
 
 }  // namespace quorvex

@@ -98,7 +98,7 @@ CDocHandle EraseTextOf(const TextBlock& block) {
   const bool leaves_marks =
       ends_before_paragraph && block.LeavesMark(*end.GetParagraph().Previous());
   if (leaves_marks) {
-    end = CDocHandle(end.GetDocument(), FindFirstMark(end.GetParagraph()), -1);
+    end = CDocHandle(end.GetDocument(), FindFirstAbove(end), -1);
   }
   if (block.TakesFirstMarks()) RemoveMarks(start);
   if (takes_paragraphs) {

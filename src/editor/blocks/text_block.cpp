@@ -1,11 +1,20 @@
 #include "editor/blocks/text_block.h"
 
-#include "document/editing/index_marks.h"
 #include "document/eng_doc.h"
+#include "document/model/index_command.h"
+#include "document/model/paragraph_label.h"
 #include "document/model/redaction.h"
 #include "document/model/word_moves.h"
 
 namespace quorvex {
+namespace {
+
+/// Whether the paragraph says something of the text behind it.
+bool HoldsAhead(const CEngDoc& document, const CParagraph& paragraph) {
+  return MarksText(paragraph) || IsLinelessFormat(document, paragraph);
+}
+
+}  // namespace
 
 void TextBlock::Start(const CDocHandle& at) { Set(at, at); }
 
@@ -82,10 +91,21 @@ bool TextBlock::TakesFirstMarks() const {
 }
 
 bool TextBlock::LeavesMark(const CParagraph& paragraph) const {
+  const CEngDoc& document = end().GetDocument();
   const bool holds_end = end().IsAtParagraphEnd() && !EndsBeforeParagraph();
-  if (holds_end || end().IsPrintCommand() || !MarksText(paragraph)) return false;
-  const CParagraph& first = FindFirstMark(end().GetParagraph());
+  if (holds_end || !CountsOnPage(document, end().GetParagraph()) ||
+      !HoldsAhead(document, paragraph))
+    return false;
+  const CParagraph& first = FindFirstAbove(end());
   return start().GetParagraph().IsBefore(first) && !paragraph.IsBefore(first);
+}
+
+CParagraph& FindFirstAbove(const CDocHandle& at) {
+  CParagraph* first = &at.GetParagraph();
+  while (first->Previous() && HoldsAhead(at.GetDocument(), *first->Previous())) {
+    first = first->Previous();
+  }
+  return *first;
 }
 
 std::u16string GetBlockText(const TextBlock& block) {

@@ -49,7 +49,8 @@ class TextBlock {
 
   /// Whether those in front of the first paragraph belong to the block.
   bool TakesFirstMarks() const;
-  /// Whether this one doesn't, though it stands in the block: it marks the text behind that.
+  /// Whether this one doesn't, though it stands in the block: it marks the text behind that, or is
+  /// a header or footer of its pages.
   bool LeavesMark(const CParagraph& paragraph) const;
 
  private:
@@ -67,6 +68,10 @@ class TextBlock {
   bool has_marked_ = false;
   std::uint64_t revision_ = 0;
 };
+
+/// The first of the index items, headers and footers that stand in front of a paragraph and hold
+/// for it; the paragraph itself if there are none.
+CParagraph& FindFirstAbove(const CDocHandle& at);
 
 /// The text of the block without codes; empty when it spans paragraphs.
 std::u16string GetBlockText(const TextBlock& block);

@@ -34,10 +34,11 @@ bool HasEmptyBlank(const CDocHandle& start, const CDocHandle& end) {
   return blank && blank->start.IsBefore(end);
 }
 
-/// Whether a header or footer says who may read its pages.
+/// Whether a header or footer says who may read its pages, or that they aren't final.
 bool IsMarking(std::u16string_view text) {
-  constexpr std::u16string_view kWords[] = {u"CONFIDENTIAL",     u"EYES ONLY",  u"PRIVILEGED",
-                                            u"PROTECTIVE ORDER", u"UNDER SEAL", u"SEALED"};
+  constexpr std::u16string_view kWords[] = {
+      u"CONFIDENTIAL", u"EYES ONLY", u"PRIVILEGED", u"PROTECTIVE ORDER", u"UNDER SEAL",
+      u"SEALED",       u"DRAFT",     u"UNEDITED",   u"UNCERTIFIED",      u"NOT CERTIFIED"};
   const std::u16string letters = ToUpperW(text);
   return std::ranges::any_of(kWords, [&](auto word) { return letters.find(word) != letters.npos; });
 }

@@ -10,10 +10,10 @@ namespace quorvex {
 
 /// Remembers during an export what its readers will miss, and tells the user once at the end,
 /// however many files were made: redacted words that were left out, an index that no longer fits
-/// the text, blanks of a form that nobody has filled in, headers that mark pages as confidential,
-/// and letters for which plain text has only "?". An automatic index is text of its own, which
-/// stays as it was when the testimony changes. Also tells of redacted words that readers will see
-/// since a colleague's transcript shows them.
+/// the text, blanks of a form that nobody has filled in, headers that mark pages as confidential
+/// or as a draft, and letters for which plain text has only "?". An automatic index is text of its
+/// own, which stays as it was when the testimony changes. Also tells of redacted words that readers
+/// will see since a colleague's transcript shows them.
 class ExportNotice {
  public:
   void Add(CEngDoc& document);

@@ -1,6 +1,7 @@
 #include "jobs/reports/inserted_index.h"
 
 #include <algorithm>
+#include <optional>
 #include <string>
 #include <utility>
 #include <vector>
@@ -95,11 +96,11 @@ void RemoveIndex(EditSession& edit, CParagraph& start) {
   gone.push_back(&end);
   // The next index goes where this one was, behind the commands that stay.
   CParagraph* const next = behind == &end ? end.Next() : behind;
-  const bool is_inside = next && std::ranges::count(gone, edit.cursor.paragraph()) > 0;
   edit.Change([&] {
-    const CDocHandle cursor = is_inside ? CDocHandle(document, *next) : edit.cursor;
+    const std::optional<CDocHandle> place =
+        next ? std::optional<CDocHandle>(std::in_place, document, *next) : std::nullopt;
     EraseAll(edit, std::move(gone));
-    edit.PlaceCursor(cursor);
+    if (place) edit.PlaceCursor(*place);
   });
 }
 

@@ -11,7 +11,8 @@ void KeepEdgesOfIndex(CEngDoc& document, const CEngDoc& draft);
 
 /// If the transcript has an index, asks whether it is to go, and removes it as one step. What
 /// somebody has written between its comments since, such as a title page, stays, and so do the
-/// print commands that he has put at its lines.
+/// print commands that he has put at its lines. The cursor then stands where the index was, for the
+/// next one.
 void OfferToRemoveIndex(EditSession& edit);
 
 }  // namespace quorvex
