@@ -5,6 +5,7 @@
 #include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "document/files/saving.h"
+#include "document/model/print_command.h"
 #include "document/transcript_fixture.h"
 #include "editor/blocks/block_files.h"
 #include "editor/blocks/clipboard_block.h"
@@ -187,6 +188,12 @@ TEST_F(Blocks, WordsGoIntoTheParagraphAndTextMakesParagraphs) {
       question.edit.cursor,
       CDocHandle(question.document(), question.document().GetLastParagraph(), 1));
   EXPECT_EQ(Copy(question).text, u"\r\nQ.\tWho?\r\nA.\tI");
+
+  Keyboard commented("one\nwho is he?\ntwo|");
+  CDocHandle remark(commented.document(), *commented.document().GetFirstParagraph().Next());
+  MakePrintCommand(remark, kCommentCommand);
+  commented.edit.block.Set(CDocHandle(commented.document()), commented.edit.cursor);
+  EXPECT_EQ(Copy(commented).text, u"one\r\ntwo") << "the comment is hidden";
 
   Keyboard plain("x|");
   PasteBlock(plain.edit, {.text = u"one\r\ntwo {name} \x01six\tten"});

@@ -148,6 +148,20 @@ TEST_F(Delivery, WhatWasMadeBeforeTheLastChangeGoesOutOnlyIfTheUserWants) {
   }
 }
 
+TEST_F(Delivery, WhatIsWrongWithTheFilesIsToldBeforeTheyGoOut) {
+  MakeTranscript("Oak.qvx", 3, [](CEngDoc& transcript) {
+    transcript.GetFirstParagraph().SetText(EncodeCode(kTypeCode, kFieldText) + u"{|CITY}");
+  });
+  for (const bool goes_out : {false, true}) {
+    user.Forget();
+    user.Answer(str::kHandOnWithFaults, goes_out ? Answer::kYes : Answer::kNo);
+    const std::vector tasks{Task(kDeliverAscii), Transfer(kDeliverEmail, {"TXT"})};
+    EXPECT_EQ(RunDelivery({{"Oak"}}, tasks, *this, *this), goes_out);
+    EXPECT_EQ(std::ssize(done), goes_out);
+    EXPECT_EQ(user.Asked().front(), str::kBlanksAreEmpty);
+  }
+}
+
 TEST_F(Delivery, AFewPagesGoOutInThePlaceOfTheWholeTextOnlyIfTheUserWants) {
   MakeTranscript("Oak.qvx", 60);
   const DeliveryTask text = Task(kDeliverAscii), mail = Transfer(kDeliverEmail, {"TXT"});

@@ -323,7 +323,7 @@ TEST_F(Reports, TextFilesTellOfLettersThatTheyLack) {
   const auto document = MakeTranscript("Q Alpha?");
   document->SetPath(home / "Smith.qvx");
   document->GetFirstParagraph().SetText(u"Łucja wrote \u03B1 and \u03B2.");
-  const auto tell = [&](bool is_written, const ExportNotice& notice) {
+  const auto tell = [&](bool is_written, ExportNotice& notice) {
     EXPECT_TRUE(is_written);
     notice.Tell();
     EXPECT_EQ(notice.lost_letters, u"\u03B1\u03B2");

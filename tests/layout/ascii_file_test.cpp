@@ -47,8 +47,14 @@ TEST(AsciiFile, IsWrittenSentAndCopied) {
   EXPECT_THAT(prompts.Asked(), testing::ElementsAre(str::kAsciiComplete));
 
   prompts.Forget();
+  AsciiFileJob only_text = job;
+  only_text.text.style.html_index = 0;
+  ASSERT_TRUE(WriteAsciiFile(*document, user, only_text));
+  EXPECT_THAT(prompts.Asked(), testing::ElementsAre(str::kAsciiComplete));
+  std::ofstream(user.ResolveFolder("ASCIIOUT", "Smith.txt")) << "another Smith";
+  prompts.Forget();
   prompts.Answer(str::kReplaceAsciiCopy, Answer::kNo);
-  ASSERT_TRUE(WriteAsciiFile(*document, user, job));
+  ASSERT_TRUE(WriteAsciiFile(*document, user, only_text));
   EXPECT_THAT(prompts.Asked(), testing::ElementsAre(str::kReplaceAsciiCopy));
   user.SetNamedFolder("ASCIIOUT", job.path.parent_path());
   prompts.Forget();

@@ -213,6 +213,9 @@ TEST(Session, BeginsAndEndsWithTheUsersBlocks) {
   road.Write("STKPWHR KAT -FPLT");
   road.End();
   EXPECT_EQ(road.Text(), "The my_caption | Its end | Q Cat. | The [A] my_certificate_ | Its end");
+  const CParagraph& caption = road.document().GetFirstParagraph();
+  EXPECT_LE(caption.GetTimeStamp().time, caption.Next()->Next()->GetTimeStamp().time);
+  EXPECT_GT(caption.GetTimeStamp().time, StrokeTime({1}));
 }
 
 TEST(Session, TellsWhichBlockIsMissing) {

@@ -45,18 +45,19 @@ void AppendPlainText(std::u16string& text, const CEngDoc& document, const CParag
   }
 }
 
-std::u16string GetPlainTextOf(const TextBlock& block) {
-  const CEngDoc& document = block.start().GetDocument();
+std::u16string GetPlainTextOf(const TextBlock& block, EditWindow& window) {
+  CEngDoc& document = block.start().GetDocument();
   const bool all_caps = !block.IsInOneParagraph() && document.header().layout.all_caps_print != 0;
   const CDocHandle& start = block.start();
   const CDocHandle& end = block.end();
   std::u16string text;
   std::size_t line_start = 0;
-  for (const CParagraph* paragraph = &start.GetParagraph(); paragraph;
-       paragraph = paragraph->Next()) {
+  for (CParagraph* paragraph = &start.GetParagraph(); paragraph; paragraph = paragraph->Next()) {
     const bool is_first = paragraph == start.paragraph();
     const bool is_last = paragraph == end.paragraph();
     if (is_last && block.EndsBeforeParagraph()) break;
+    // Nobody sees that a hidden comment is marked, too.
+    if (window.IsHidden(CDocHandle(document, *paragraph)) && !is_first && !is_last) continue;
     if (block.LeavesMark(*paragraph)) continue;
     const bool has_label = !is_first || start.IsBeforeParagraphStart();
     if (has_label) {
@@ -141,7 +142,7 @@ bool KeepBlock(EditSession& edit, const KeepCopy& keep, bool is_cut) {
   NoteLetters(edit.block, *copy);
   if (edit.block.TakesFirstLabel()) copy->SetUserData(kWholeParagraphs, u"1");
   if (is_cut) copy->SetUserData(kMovedData, copy->GetInfoString(DocInfoKey::kDayOnAir));
-  return keep({WriteTranscript(*copy), GetPlainTextOf(edit.block)});
+  return keep({WriteTranscript(*copy), GetPlainTextOf(edit.block, edit.window())});
 }
 
 // Text from other programs ------------------------------------------------------------------------

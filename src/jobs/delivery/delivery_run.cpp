@@ -125,7 +125,7 @@ class JobDelivery {
     if (task.type != kDeliverEmail && places.empty()) {
       return Refuse(str::kNoDestinationForTask, task.description);
     }
-    if (!HasItsFiles(step)) return false;
+    if (!HasItsFiles(step) || !notice_.MayGoOut()) return false;
     // The files of a job that is still being written stay where they are.
     const bool move = task.type == kDeliverMove && !IsLive();
     if (!std::ranges::all_of(step.files, [&](const fs::path& file) { return Free(file, move); })) {

@@ -1,6 +1,7 @@
 #include "jobs/delivery/export_notice.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "core/files/paths.h"
 #include "core/prompts.h"
@@ -55,12 +56,6 @@ bool LosesMarking(const CEngDoc& document, const LayoutOptions& look) {
   return at != nullptr;
 }
 
-/// A transcript is added for each of its files.
-void AddName(std::vector<std::string>& names, const CEngDoc& document) {
-  const std::string name = PathText(document.GetPath().stem());
-  if (std::ranges::count(names, name) == 0) names.push_back(name);
-}
-
 }  // namespace
 
 void ExportNotice::Add(CEngDoc& document) {
@@ -77,8 +72,8 @@ void ExportNotice::Add(const CDocHandle& start, const CDocHandle& end) {
     has_index_ = has_index_ || has_index;
   }
   AddShown(start, end);
-  if (has_index && IsIndexOutdated(document)) AddName(with_old_index_, document);
-  if (HasEmptyBlank(start, end)) AddName(with_empty_blanks_, document);
+  if (has_index && IsIndexOutdated(document)) AddFault(str::kIndexIsOutdated, document);
+  if (HasEmptyBlank(start, end)) AddFault(str::kBlanksAreEmpty, document);
 }
 
 void ExportNotice::AddPages(CEngDoc& document, const LayoutOptions& look) {
@@ -87,31 +82,48 @@ void ExportNotice::AddPages(CEngDoc& document, const LayoutOptions& look) {
   CDocHandle end(document);
   end.MoveToDocumentEnd();
   AddShown(CDocHandle(document), end);
-  if (LosesMarking(document, look)) AddName(without_marking_, document);
+  if (LosesMarking(document, look)) AddFault(str::kMarkingIsLeftOut, document);
 }
 
 void ExportNotice::AddShown(const CDocHandle& start, const CDocHandle& end) {
   const CEngDoc& document = start.GetDocument();
   if (ShowsRedactedUnasked(document) && HoldsRedacted(start, end)) {
-    AddName(with_redacted_, document);
+    AddFault(str::kRedactedIsShown, document);
   }
 }
 
-void ExportNotice::Tell() const {
+void ExportNotice::AddComments(const CEngDoc& document) {
+  const auto is_comment = [](const CParagraph& at) {
+    return IsComment(at, {}) && !IsComment(at, kIndexStart) && !IsComment(at, kIndexEnd);
+  };
+  const CParagraph* at = &document.GetFirstParagraph();
+  while (at && !is_comment(*at)) at = at->Next();
+  if (at) AddFault(str::kCommentsAreShown, document);
+}
+
+/// A transcript is added for each of its files.
+void ExportNotice::AddFault(int alert, const CEngDoc& document) {
+  std::vector<std::string>& names = faults_[alert];
+  const std::string name = PathText(document.GetPath().stem());
+  if (std::ranges::count(names, name) == 0) names.push_back(name);
+}
+
+void ExportNotice::TellFaults() {
+  for (const auto& [alert, names] : std::exchange(faults_, {})) {
+    ShowAlert(alert, Buttons::kOk, ListNames(names));
+  }
+}
+
+void ExportNotice::Tell() {
   if (!lost_letters.empty()) ShowAlert(str::kLettersLost, Buttons::kOk, lost_letters);
   if (has_left_out_) ShowAlert(has_index_ ? str::kRedactedLeftOutButIndex : str::kRedactedLeftOut);
-  if (!with_redacted_.empty()) {
-    ShowAlert(str::kRedactedIsShown, Buttons::kOk, ListNames(with_redacted_));
-  }
-  if (!with_old_index_.empty()) {
-    ShowAlert(str::kIndexIsOutdated, Buttons::kOk, ListNames(with_old_index_));
-  }
-  if (!with_empty_blanks_.empty()) {
-    ShowAlert(str::kBlanksAreEmpty, Buttons::kOk, ListNames(with_empty_blanks_));
-  }
-  if (!without_marking_.empty()) {
-    ShowAlert(str::kMarkingIsLeftOut, Buttons::kOk, ListNames(without_marking_));
-  }
+  TellFaults();
+}
+
+bool ExportNotice::MayGoOut() {
+  if (faults_.empty()) return true;
+  TellFaults();
+  return ShowAlert(str::kHandOnWithFaults, Buttons::kYesNoSafe) == Answer::kYes;
 }
 
 }  // namespace quorvex

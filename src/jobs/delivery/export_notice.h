@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <string>
 #include <vector>
 
@@ -20,19 +21,23 @@ class ExportNotice {
   void Add(const CDocHandle& start, const CDocHandle& end);
   /// What only pages of this look lack.
   void AddPages(CEngDoc& document, const LayoutOptions& look);
-  void Tell() const;
+  /// Comments were written for nobody else, and only drafts have them.
+  void AddComments(const CEngDoc& document);
+  void Tell();
+  /// To be called before the files are handed on: tells what is wrong with them, and asks whether
+  /// they are to go all the same.
+  bool MayGoOut();
 
   std::u16string lost_letters;  ///< for those who write plain text
 
  private:
   void AddShown(const CDocHandle& start, const CDocHandle& end);
+  void AddFault(int alert, const CEngDoc& document);
+  void TellFaults();
 
   bool has_left_out_ = false;
   bool has_index_ = false;
-  std::vector<std::string> with_redacted_;
-  std::vector<std::string> with_old_index_;
-  std::vector<std::string> with_empty_blanks_;
-  std::vector<std::string> without_marking_;
+  std::map<int, std::vector<std::string>> faults_;  ///< names of transcripts, by the alert
 };
 
 }  // namespace quorvex

@@ -1,6 +1,7 @@
 #include "layout/exports/ascii_file.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "core/files/file_prompts.h"
 #include "core/files/files.h"
@@ -34,23 +35,28 @@ bool IsOnRemovableMedium(const fs::path& folder) {
                      [&](std::string_view place) { return path.starts_with(place); });
 }
 
-/// The user may not think of the copies, whose folder he has chosen once for all texts.
-bool MayReplaceCopy(const fs::path& copy) {
-  return !PathExists(copy) ||
+/// The user may not think of the copies, whose folder he has chosen once for all texts. A copy of
+/// the text that was just written anew is renewed unasked.
+bool MayReplaceCopy(const fs::path& copy, const std::string& earlier_text) {
+  std::string present;
+  const bool is_of_text = ReadWholeFile(copy, present) && present == earlier_text;
+  return is_of_text || !PathExists(copy) ||
          ShowAlert(str::kReplaceAsciiCopy, Buttons::kYesNoSafe, PathText(copy)) == Answer::kYes;
 }
 
-bool CopyFiles(const std::vector<fs::path>& files, const fs::path& folder) {
+bool CopyFiles(const std::vector<fs::path>& files, const fs::path& folder,
+               const std::string& earlier_text) {
   return std::all_of(files.begin(), files.end(), [&](const fs::path& file) {
     const fs::path copy = folder / file.filename();
     std::error_code ignored;
     return fs::equivalent(file, copy, ignored) ||
-           (MayReplaceCopy(copy) && CopyFileWithPrompt(file, copy, false));
+           (MayReplaceCopy(copy, earlier_text) && CopyFileWithPrompt(file, copy, false));
   });
 }
 
 /// Several copies go onto several media; a fixed folder needs one.
-void MakeCopies(const std::vector<fs::path>& files, CUserSet& user, const AsciiFileJob& job) {
+void MakeCopies(const std::vector<fs::path>& files, CUserSet& user, const AsciiFileJob& job,
+                const std::string& earlier_text) {
   for (int left = job.copies; left > 0; --left) {
     const fs::path folder = user.ResolveFolder("ASCIIOUT");
     if (!IsOnRemovableMedium(folder)) {
@@ -58,7 +64,7 @@ void MakeCopies(const std::vector<fs::path>& files, CUserSet& user, const AsciiF
     } else if (ShowAlert(str::kInsertMediumForAscii, Buttons::kOkCancel) != Answer::kOk) {
       return;
     }
-    if (!CopyFiles(files, folder)) return;
+    if (!CopyFiles(files, folder, earlier_text)) return;
     if (job.report) ShowAlert(str::kAsciiComplete);
   }
 }
@@ -75,6 +81,8 @@ bool WriteAsciiFile(CEngDoc& document, CUserSet& user, const AsciiFileJob& job) 
     ShowAlert(str::kNoPageToExport);
     return false;
   }
+  std::string earlier_text;
+  std::ignore = ReadWholeFile(job.path, earlier_text);
   if (!ReplaceFile(job.path, ToNearestLetters(result.text, job.lost_letters))) {
     ShowAlert(str::kFileDidNotOpen, Buttons::kOk, PathText(job.path));
     return false;
@@ -87,7 +95,7 @@ bool WriteAsciiFile(CEngDoc& document, CUserSet& user, const AsciiFileJob& job) 
   if (!result.is_whole) std::ranges::for_each(files, KeepAsPartialText);
   if (job.send_mail) job.send_mail(files);
   if (job.copies > 0) {
-    MakeCopies(files, user, job);
+    MakeCopies(files, user, job, earlier_text);
   } else if (job.report) {
     ShowAlert(str::kAsciiComplete);
   }

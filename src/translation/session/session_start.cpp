@@ -485,7 +485,9 @@ void CTranThread::OpenDictionaries() {
 void CTranThread::WriteInitialBlock() {
   const std::string& block = user_.settings.translation.init_block;
   const bool is_wanted = user_.session.initial_block || request_.initial_block_again;
-  if (is_wanted && !block.empty()) WriteText("{<" + NameInCommand(block) + "}");
+  if (!is_wanted || block.empty()) return;
+  if (IsLive()) GiveTimeToEnd();
+  WriteText("{<" + NameInCommand(block) + "}");
 }
 
 /// Whether the last entries of the session before have begun the last paragraph. It may be as empty

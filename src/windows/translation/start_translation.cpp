@@ -215,6 +215,20 @@ void TellWhichDictionariesAreMissing(CMainFrame& frame, const CEngDoc& document)
                       ReadAlert(LoadResString(str::kDictionariesAreMissing), missing));
 }
 
+/// Whoever has translated a colleague's notes with her main dictionary has it from then on, and
+/// sees it nowhere when realtime begins with one button.
+void TellWhichMainIsNew(CMainFrame& frame, bool one_button) {
+  constexpr char kLastMain[] = "Last main dictionary";
+  CUserSet& user = GetUserSet();
+  const std::string now = StripFileExtension(user.settings.general.main_dictionary);
+  const std::string name = PathText(user.user_file().stem());
+  const std::string before = user.profile.ReadText(kLastMain, name);
+  if (now == before) return;
+  std::ignore = user.profile.WriteText(kLastMain, name, now);
+  if (before.empty() || !one_button) return;
+  Notices(frame).Show(str::kMainIsNew, ReadAlert(LoadResString(str::kMainIsNew), now));
+}
+
 /// With one button, a job is named after the time. Whoever begins the next case within that minute
 /// has the last one in the same transcript.
 void TellThatJobGoesOn(CMainFrame& frame, const fs::path& job) {
@@ -282,6 +296,7 @@ void Translate(CMainFrame& frame, ChildFrame& window, TranslationChoice choice,
   if (was_off_the_record) TellThatOutputIsOn(frame, document);
   if (was_interrupted && choice.enable_output) TellThatOutputIsOff(frame, document);
   if (goes_on_unasked) TellThatJobGoesOn(frame, choice.text);
+  if (choice.mode == TranslationMode::kRealtime) TellWhichMainIsNew(frame, choice.one_button);
   TellWhichOutputsAreOff(frame, document);
   TellWhichDictionariesAreMissing(frame, document);
   ShowStatistics(frame.router());

@@ -1277,6 +1277,24 @@ TEST(StartTranslation, SaysThatTheLastJobGoesOnWhereANewOneWouldHaveItsName) {
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
+/// Whoever has translated a colleague's notes may have left her dictionary in the place of his own.
+TEST(StartTranslation, SaysThatTheMainDictionaryIsAnother) {
+  Translating run;
+  run.UseOneRealtimeJob();
+  run.prompts.Answer(str::kStopTranslation, Answer::kYes);
+  CMainFrame& frame = *run.app.frame();
+  std::string& main = GetUserSet().settings.general.main_dictionary;
+  for (const bool is_other : {false, false, true, false}) {
+    if (is_other) main = "Colleague.dix";
+    StartTranslation(frame, {}, kOneButton);
+    EXPECT_EQ(std::ranges::count_if(frame.findChildren<CAlertDlg*>(), &QWidget::isVisible),
+              is_other);
+    frame.StopTranslation();
+    for (CAlertDlg* const notice : frame.findChildren<CAlertDlg*>()) notice->close();
+  }
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
 TEST(StartTranslation, SaysThatOutputIsOnWhereTheJobWasStoppedOffTheRecord) {
   Translating run;
   run.UseOneRealtimeJob();

@@ -61,6 +61,7 @@ void OnFilePdf(CEngView& view) {
   OpenPdfFile(path);
   ExportNotice notice;
   notice.Add(document);
+  if (job.settings.draft_mode != 0) notice.AddComments(document);
   notice.AddPages(document, PaperOptions(document, job.settings, IsMultiPage(job.settings)));
   notice.Tell();
 }
