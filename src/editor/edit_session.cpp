@@ -291,6 +291,7 @@ void EditSession::EndTyping() {
   typing.brought_blanks = 0;
   typing.is_beside_others = typing.has_parted = false;
   typing.own_letter.reset();
+  typing.by_line.reset();
   typing.word.clear();
   typing.offered.clear();
 }

@@ -19,6 +19,14 @@ namespace quorvex {
 
 class EditSession;
 
+/// A paragraph that the user has begun between others, and which has become a by-line at once.
+struct BegunByLine {
+  int format = 0;  ///< that he has chosen
+  std::optional<std::u16string> speaker;
+  int paragraph = 0;  ///< the one in which the cursor was, by its id
+  int index = 0;      ///< of the cursor in that; -1 if it was on the label
+};
+
 /// What the user is typing at the cursor.
 struct TypingState {
   /// Letters were typed in front of an existing word or over it. Return deletes what is left of
@@ -43,6 +51,8 @@ struct TypingState {
   bool begins_line = false;
   /// Return has begun a paragraph at the live end, in which nothing is typed yet.
   bool is_behind_return = false;
+  /// Until something is typed in it.
+  std::optional<BegunByLine> by_line;
   std::u16string word;  ///< letters since the last separator; perhaps a macro's name
   /// The letter behind which the user has typed or deleted last.
   std::optional<LetterPlace> own_letter;

@@ -1,5 +1,7 @@
 #include "editor/paragraph_styles.h"
 
+#include <utility>
+
 #include "core/text/chars.h"
 #include "core/time/clock.h"
 #include "document/editing/by_line.h"
@@ -127,79 +129,8 @@ CDocHandle ForEachMarkedParagraph(EditSession& edit, Change change) {
   }
 }
 
-}  // namespace
-
-void ChangeParagraphStyle(EditSession& edit, int format,
-                          const std::optional<std::u16string>& speaker) {
-  // What was said since the user went to the live end stands above what he begins there.
-  edit.GoOnToLiveEnd();
-  const bool begins_aside = format >= 0 && !IsForTestimony(edit.document(), format);
-  const bool replaces_word = begins_aside && GoBackToErasedWord(edit);
-  const bool was_at_end = edit.cursor.IsAtDocumentEnd();
-  edit.Change([&] {
-    CDocHandle& cursor = edit.cursor;
-    if (cursor.IsBeforeParagraphStart()) {
-      ApplyStyleToParagraph(edit, format, speaker);
-      return;
-    }
-    const bool is_aside = begins_aside && format != FindContinuationFormat(cursor);
-    const bool was_typing_aside = was_at_end && !cursor.IsAtDocumentEnd();
-    if (was_typing_aside && !is_aside) {
-      const bool is_begun = IsBegunBehindAside(cursor, format);
-      if (is_begun && format >= 0) {
-        cursor.StepParagraph(true);
-        cursor.SetBeforeParagraphStart();
-        ApplyStyleToParagraph(edit, format, speaker);
-      }
-      cursor.MoveToDocumentEnd();
-      if (is_begun) return;
-    }
-    // Return has begun it, and nobody has spoken there.
-    if (format >= 0 && IsUnusedLine(cursor)) return ApplyStyleToParagraph(edit, format, speaker);
-    const bool is_before_first_word = IsBeforeFirstWord(cursor);
-    // A stroke has begun the same paragraph already.
-    const bool is_same = format == kContinuationStyle || format == cursor.GetParagraphFormat();
-    if (is_before_first_word && !speaker && is_same) return;
-    const ParagraphAttributes unheard = cursor.GetParagraph().attributes();
-    if (is_aside && is_before_first_word) {
-      if (cursor.IsFirstParagraph()) {
-        MakeParagraphBefore(cursor);
-        return ApplyStyleToParagraph(edit, format, speaker);
-      }
-      CParagraph& above = *cursor.GetParagraph().Previous();
-      cursor.MoveTo(above, above.GetTextLength());
-    }
-    if (format != kSplitOnly) LeaveWord(cursor);
-    SplitParagraph(cursor);
-    DelayTime(cursor);
-    if (cursor.IsPrintCommand()) ApplyFormat(cursor, kFixedFormat);
-
-    CDocHandle previous(edit.document(), *cursor.GetParagraph().Previous());
-    const int target_base = edit.document().GetPghFormat(GetTargetFormat(cursor, format)).base;
-    const bool ends_sentence = EndsSentence(previous, format, target_base);
-    if (ends_sentence) {
-      const bool was_question = previous.GetFormatDefinition().base == kPghQuestion;
-      const bool asks = target_base == kPghAnswer || (format == kSpeakerFormat && was_question);
-      CloseSentence(previous, asks ? u'?' : u'.');
-    }
-    LeaveParagraph(previous);
-
-    ApplyStyleToParagraph(edit, format, speaker);
-    // Whoever speaks next takes the place of somebody who hasn't said a word.
-    const CParagraph* const above = cursor.GetParagraph().Previous();
-    if (is_before_first_word && !is_aside && above && above->attributes() == unheard) {
-      JoinWithPreviousParagraph(cursor, true);
-    }
-    cursor.SkipToTextChar();
-    if (ends_sentence && !cursor.IsAtParagraphEnd()) CapitalizeChar(cursor);
-    TakeMarksDown(previous, cursor);
-    RefreshOutputs(cursor);
-  });
-  if (replaces_word) TypeOnInAside(edit);
-}
-
-void ApplyStyleToParagraph(EditSession& edit, int format,
-                           const std::optional<std::u16string>& speaker) {
+void ApplyStyle(EditSession& edit, int format, const std::optional<std::u16string>& speaker,
+                bool makes_by_line) {
   CDocHandle& cursor = edit.cursor;
   if (cursor.IsPrintCommand()) return;
   edit.Change([&] {
@@ -220,9 +151,115 @@ void ApplyStyleToParagraph(EditSession& edit, int format,
     if (speaker) NameSpeaker(cursor, name);
     const bool changes_continuations = format == kSplitOnly || format == kQuestionFormat ||
                                        format == kAnswerFormat || format == kSpeakerFormat;
-    InsertByLine(cursor);
+    if (makes_by_line) InsertByLine(cursor);
     if (changes_continuations) ChangeContinuations(cursor);
   });
+}
+
+void ChangeStyle(EditSession& edit, int format, const std::optional<std::u16string>& speaker,
+                 bool makes_by_line) {
+  // What was said since the user went to the live end stands above what he begins there.
+  edit.GoOnToLiveEnd();
+  const bool begins_aside = format >= 0 && !IsForTestimony(edit.document(), format);
+  const bool replaces_word = begins_aside && GoBackToErasedWord(edit);
+  const bool was_at_end = edit.cursor.IsAtDocumentEnd();
+  edit.Change([&] {
+    CDocHandle& cursor = edit.cursor;
+    if (cursor.IsBeforeParagraphStart()) {
+      ApplyStyle(edit, format, speaker, makes_by_line);
+      return;
+    }
+    // Nobody wants the empty paragraph that a split would leave above.
+    const bool is_speech = IsForTestimony(edit.document(), cursor.GetParagraphFormat());
+    if (format >= 0 && !begins_aside && is_speech && cursor.IsAtParagraphTextStart() &&
+        !cursor.IsAtParagraphEnd()) {
+      cursor.SetBeforeParagraphStart();
+      ApplyStyle(edit, format, speaker, makes_by_line);
+      cursor.MoveToParagraphStart();
+      return;
+    }
+    const bool is_aside = begins_aside && format != FindContinuationFormat(cursor);
+    const bool was_typing_aside = was_at_end && !cursor.IsAtDocumentEnd();
+    if (was_typing_aside && !is_aside) {
+      const bool is_begun = IsBegunBehindAside(cursor, format);
+      if (is_begun && format >= 0) {
+        cursor.StepParagraph(true);
+        cursor.SetBeforeParagraphStart();
+        ApplyStyle(edit, format, speaker, makes_by_line);
+      }
+      cursor.MoveToDocumentEnd();
+      if (is_begun) return;
+    }
+    // Return has begun it, and nobody has spoken there.
+    if (format >= 0 && IsUnusedLine(cursor))
+      return ApplyStyle(edit, format, speaker, makes_by_line);
+    const bool is_before_first_word = IsBeforeFirstWord(cursor);
+    // A stroke has begun the same paragraph already.
+    const bool is_same = format == kContinuationStyle || format == cursor.GetParagraphFormat();
+    if (is_before_first_word && !speaker && is_same) return;
+    const ParagraphAttributes unheard = cursor.GetParagraph().attributes();
+    if (is_aside && is_before_first_word) {
+      if (cursor.IsFirstParagraph()) {
+        MakeParagraphBefore(cursor);
+        return ApplyStyle(edit, format, speaker, makes_by_line);
+      }
+      CParagraph& above = *cursor.GetParagraph().Previous();
+      cursor.MoveTo(above, above.GetTextLength());
+    }
+    if (format != kSplitOnly) LeaveWord(cursor);
+    SplitParagraph(cursor);
+    DelayTime(cursor);
+    if (cursor.IsPrintCommand()) ApplyFormat(cursor, kFixedFormat);
+
+    CDocHandle previous(edit.document(), *cursor.GetParagraph().Previous());
+    const int target_base = edit.document().GetPghFormat(GetTargetFormat(cursor, format)).base;
+    const bool ends_sentence = EndsSentence(previous, format, target_base);
+    if (ends_sentence) {
+      const bool was_question = previous.GetFormatDefinition().base == kPghQuestion;
+      const bool asks = target_base == kPghAnswer || (format == kSpeakerFormat && was_question);
+      CloseSentence(previous, asks ? u'?' : u'.');
+    }
+    LeaveParagraph(previous);
+
+    ApplyStyle(edit, format, speaker, makes_by_line);
+    // Whoever speaks next takes the place of somebody who hasn't said a word.
+    const CParagraph* const above = cursor.GetParagraph().Previous();
+    if (is_before_first_word && !is_aside && above && above->attributes() == unheard) {
+      JoinWithPreviousParagraph(cursor, true);
+    }
+    cursor.SkipToTextChar();
+    if (ends_sentence && !cursor.IsAtParagraphEnd()) CapitalizeChar(cursor);
+    TakeMarksDown(previous, cursor);
+    RefreshOutputs(cursor);
+  });
+  if (replaces_word) TypeOnInAside(edit);
+}
+
+}  // namespace
+
+void ChangeParagraphStyle(EditSession& edit, int format,
+                          const std::optional<std::u16string>& speaker) {
+  const bool has_words = edit.cursor.IsBeforeParagraphStart()
+                             ? !edit.cursor.GetParagraphText().empty()
+                             : !edit.cursor.IsAtParagraphEnd();
+  const BegunByLine by_line{format, speaker, edit.cursor.GetParagraphId(), edit.cursor.index()};
+  ChangeStyle(edit, format, speaker, true);
+  const bool speaks = format >= kQuestionFormat && format <= kSpeakerFormat;
+  const bool is_by_line = speaks && edit.cursor.GetParagraphFormat() != format;
+  if (is_by_line && !has_words) edit.typing.by_line = by_line;
+}
+
+void TakeBackByLine(EditSession& edit) {
+  const std::optional<BegunByLine> begun = std::exchange(edit.typing.by_line, {});
+  if (!begun || !edit.Undo()) return;
+  CParagraph* const paragraph = edit.document().GetParagraphById(begun->paragraph);
+  if (paragraph) edit.PlaceCursor({edit.document(), *paragraph, begun->index});
+  ChangeStyle(edit, begun->format, begun->speaker, false);
+}
+
+void ApplyStyleToParagraph(EditSession& edit, int format,
+                           const std::optional<std::u16string>& speaker) {
+  ApplyStyle(edit, format, speaker, true);
 }
 
 void FormatBlock(EditSession& edit, int format) {

@@ -18,6 +18,9 @@ enum ParagraphStyle : int {
 /// of a paragraph, that one gets the format instead.
 void ChangeParagraphStyle(EditSession& edit, int format,
                           const std::optional<std::u16string>& speaker = {});
+/// To be called before words are written at the cursor. If the user has just begun a paragraph
+/// there that has become a by-line, they are what that speaker says.
+void TakeBackByLine(EditSession& edit);
 /// Gives the cursor's paragraph a format. The continuation paragraphs behind it change to match.
 void ApplyStyleToParagraph(EditSession& edit, int format,
                            const std::optional<std::u16string>& speaker = {});

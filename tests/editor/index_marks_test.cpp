@@ -89,7 +89,8 @@ TEST(IndexItems, GoWithTheirText) {
       {"|one\n#2\n#3\ntwo", "<MarkDown>x", "#2/#3/xtwo/"},
       {"#SORT\n#1\n|one\n#2\ntwo", "<MarkDown><Del>", "#SORT/#2/two/"},
       {"one\n#2\n@2\n|two\n@3\nthree", "<MarkDown><Del>", "one/@3/three/"},
-      {"=A\n#1\n|one\n=B\n#2\ntwo", "<MarkDown><Del>", "=A/=B/#2/two/"},
+      {"#0\nnone\n=A\n#1\n|one\n=B\n---\n#2\ntwo", "<MarkDown><Del>", "#0/none/=B/---/#2/two/"},
+      {"=A\n#1\n|one\n#2\ntwo", "<MarkDown><Del>", "=A/#2/two/"},
       // deleted in part
       {"one t|wo\n#2\nthree four\nfive", "<MarkDown><Del>", "#2/one t four/five/"},
       {"one t|wo\n#2\nthree four\nfive", "<MarkDown><Cut><Bottom><Paste>",
@@ -106,7 +107,7 @@ TEST(IndexItems, GoWithTheirText) {
       // moved
       {"one\n#2\n|two\n#3\nthree", "<MarkDown><Cut><Top><Paste>", "#2/two/one/#3/three/"},
       {"|one\n#2\ntwo\n#3\nthree", "<MarkDown><Cut><Down><Paste>", "#2/two/one/#3/three/"},
-      {"|one\n#2\n=B\ntwo\nthree", "<MarkDown><Cut><Down><Paste>", "#2/=B/two/one/three/"},
+      {"=A\n---\n|one\n=B\ntwo\nthree", "<MarkDown><Cut><Down><Paste>", "=B/two/=A/---/one/three/"},
       // written in front
       {"one\n#2\n|two\n#3\nthree", "<PasteText>", "one/new/lines/#2/two/#3/three/"},
       {"one\n#2\n|two\n#3\nthree", "new <Fixed>", "one/new /#2/two/#3/three/"},

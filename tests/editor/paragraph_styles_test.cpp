@@ -2,6 +2,9 @@
 
 #include <gmock/gmock.h>
 
+#include "core/text/code_page.h"
+#include "document/editing/paragraph_style.h"
+#include "document/model/paragraph_label.h"
 #include "editor/keyboard.h"
 
 namespace quorvex {
@@ -15,6 +18,13 @@ class ParagraphStyles : public testing::Test, protected Desk {
       formats += std::to_string(paragraph.attributes.format) + " ";
     }
     return formats;
+  }
+  static std::string Lines(const CEngDoc& document) {
+    std::u16string lines;
+    for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+      lines += GetLabelText(document, *at) + at->GetPlainText() + u'|';
+    }
+    return WideToUtf8(lines);
   }
 };
 
@@ -31,6 +41,7 @@ TEST_F(ParagraphStyles, CloseOneSentenceAndBeginTheNext) {
       {"I was.|", {2}, "<Q>", "I was.\n|", "2 1 "},
       {"I was~--|", {2}, "<Q>", "I was~--\n|", "2 1 "},
       {"I was 40~|", {2}, "<Q>", "I was 40.~\n|", "2 1 "},
+      {"One\n|was it", {1, 2}, "<Q>", "One\n|Was it", "1 1 "},
       {"I was |there", {2}, "<NewPgh>", "I was. \n|There", "2 5 "},
       {"one |two", {0}, "<Q>", "one \n|Two", "0 1 "},
       // The mark and the blanks behind a word stay with it.
@@ -56,6 +67,37 @@ TEST_F(ParagraphStyles, CloseOneSentenceAndBeginTheNext) {
     EXPECT_EQ(keyboard.Press(c.keys).Shown(), c.after);
     EXPECT_EQ(FormatsOf(keyboard), c.formats_after);
     EXPECT_TRUE(keyboard.edit.Undo());
+    EXPECT_EQ(keyboard.Content(), before);
+  }
+}
+
+/// The objection or question that the reporter has missed. Without words, a by-line tells who asks
+/// from there on.
+TEST_F(ParagraphStyles, WhatIsTypedIntoANewByLineIsSpeech) {
+  const struct {
+    const char* before;
+    std::initializer_list<int> formats;
+    int style;
+    const char* keys;
+    const char* after;
+  } cases[] = {
+      {"Yes.|\nWhen", {2, 1}, kSpeakerFormat, "", "A.Yes.|BY MR. LEE:|Q.When|"},
+      {"Yes.|\nWhen", {2, 1}, kSpeakerFormat, "no", "A.Yes.|MR. LEE:  No|Q.When|"},
+      {"Yes.|\nObjection.", {2, 3}, kQuestionFormat, "so", "A.Yes.|Q.So|MR. LEE:  Objection.|"},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(std::string(c.before) + "  " + c.keys);
+    Keyboard keyboard(c.before);
+    keyboard.Formats(c.formats);
+    CDocHandle last(keyboard.document(), keyboard.document().GetLastParagraph());
+    if (c.style == kQuestionFormat) SetSpeakerLabel(last, u"MR. LEE");
+    const auto before = keyboard.Content();
+    ChangeParagraphStyle(keyboard.edit, c.style,
+                         c.style == kSpeakerFormat ? std::optional(u"MR. LEE") : std::nullopt);
+    keyboard.Press(c.keys);
+    EXPECT_EQ(Lines(keyboard.document()), c.after);
+    while (keyboard.edit.Undo()) {
+    }
     EXPECT_EQ(keyboard.Content(), before);
   }
 }

@@ -96,9 +96,8 @@ std::vector<ParagraphContent> CopyParts(const TextBlock& block) {
   const CDocHandle& end = block.end();
   const bool begins_paragraph = block.TakesFirstLabel();
   std::vector<ParagraphContent> parts;
-  for (const CParagraph* paragraph = block.TakesFirstMarks() ? &FindFirstMark(start.GetParagraph())
-                                                             : start.paragraph();
-       paragraph; paragraph = paragraph->Next()) {
+  for (const CParagraph* paragraph = &block.FindFirstTaken(); paragraph;
+       paragraph = paragraph->Next()) {
     if (block.LeavesMark(*paragraph)) continue;
     const bool is_first = paragraph == start.paragraph();
     const bool is_last = paragraph == end.paragraph();

@@ -98,6 +98,7 @@ bool WriteBlock(EditSession& edit, const fs::path& file, bool ask) {
       ask ? AskAboutExisting(file, GetPresentVersion(file)) : ExistingFile::kAppend;
   if (existing == ExistingFile::kCancel) return false;
   const std::unique_ptr<CEngDoc> block = MakeTranscriptOf(edit.block);
+  edit.marking = false;  // whoever marks the next passage doesn't lengthen this one
   if (existing == ExistingFile::kAppend && Exists(file)) return AppendToFile(*block, file);
   if (DocumentRegistry::Get().transcripts.FindOpen(file) || FileLock::TryLock(file).IsBusy()) {
     return Refuse(PathText(file) + " is open. Close it first, or append the block to it.");

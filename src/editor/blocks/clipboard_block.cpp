@@ -11,6 +11,7 @@
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
 #include "document/files/transcript_file.h"
+#include "document/model/formats.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/redaction.h"
 #include "document/model/text_codes.h"
@@ -160,8 +161,10 @@ class TextPaste {
     const bool is_command = edit_.cursor.IsPrintCommand();
     if (c == u'\n') {
       Flush();
+      // A heading or stipulation stays one, also where a witness goes on behind it.
+      const bool is_speech = IsForTestimony(edit_.document(), edit_.cursor.GetParagraphFormat());
       SplitParagraph(edit_.cursor);
-      ApplyStyleToParagraph(edit_, kContinuationStyle);
+      ApplyStyleToParagraph(edit_, is_speech ? kContinuationStyle : kSplitOnly);
     } else if (c == u'{') {
       Flush();
       run_ = c;
@@ -234,6 +237,7 @@ bool CutBlock(EditSession& edit, const KeepCopy& keep) {
 }
 
 void PasteBlock(EditSession& edit, const ClipboardBlock& block) {
+  TakeBackByLine(edit);
   const std::uint64_t revision = edit.document().revision();
   TranscriptData data{.header = edit.document().header()};
   if (!block.transcript.empty() && ReadTranscript(block.transcript, data)) {

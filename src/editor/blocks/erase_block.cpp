@@ -100,7 +100,12 @@ CDocHandle EraseTextOf(const TextBlock& block) {
   if (leaves_marks) {
     end = CDocHandle(end.GetDocument(), FindFirstAbove(end), -1);
   }
-  if (block.TakesFirstMarks()) RemoveMarks(start);
+  CParagraph& first = block.FindFirstTaken();
+  if (takes_paragraphs && &first != &FindFirstMark(start.GetParagraph())) {
+    start = CDocHandle(start.GetDocument(), first, -1);
+  } else if (block.TakesFirstMarks()) {
+    RemoveMarks(start);
+  }
   if (takes_paragraphs) {
     EraseParagraphsBefore(start, end);
     return leaves_marks ? behind : start;

@@ -31,11 +31,11 @@ std::vector<Stretch> GetMovedStretches(const TextBlock& block) {
   std::erase_if(stretches, [&block](const Stretch& each) {
     return block.LeavesMark(each.start.GetParagraph());
   });
-  if (stretches.empty() || !block.TakesFirstMarks()) return stretches;
+  if (stretches.empty()) return stretches;
   CEngDoc& document = block.start().GetDocument();
   std::vector<Stretch> marks;
-  for (CParagraph* mark = &FindFirstMark(block.start().GetParagraph());
-       mark != block.start().paragraph(); mark = mark->Next()) {
+  for (CParagraph* mark = &block.FindFirstTaken(); mark != block.start().paragraph();
+       mark = mark->Next()) {
     marks.push_back({{document, *mark}, {document, *mark, mark->GetTextLength()}});
     marks.back().start.SkipToTextChar();
   }

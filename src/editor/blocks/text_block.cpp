@@ -1,7 +1,7 @@
 #include "editor/blocks/text_block.h"
 
+#include "document/editing/index_marks.h"
 #include "document/eng_doc.h"
-#include "document/model/index_command.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/redaction.h"
 #include "document/model/word_moves.h"
@@ -9,9 +9,12 @@
 namespace quorvex {
 namespace {
 
-/// Whether the paragraph says something of the text behind it.
-bool HoldsAhead(const CEngDoc& document, const CParagraph& paragraph) {
-  return MarksText(paragraph) || IsLinelessFormat(document, paragraph);
+bool HasRunningText(const CDocHandle& at) {
+  const CParagraph* above = &FindFirstAbove(at);
+  while (above != at.paragraph() && !IsLinelessFormat(at.GetDocument(), *above)) {
+    above = above->Next();
+  }
+  return above != at.paragraph();
 }
 
 }  // namespace
@@ -90,20 +93,29 @@ bool TextBlock::TakesFirstMarks() const {
          (!IsInOneParagraph() || end().IsAtParagraphEnd());
 }
 
+CParagraph& TextBlock::FindFirstTaken() const {
+  if (!TakesFirstMarks()) return start().GetParagraph();
+  const bool is_followed =
+      !IsInOneParagraph() && LeavesMark(*end().GetParagraph().Previous()) && HasRunningText(end());
+  return is_followed ? FindFirstAbove(start()) : FindFirstMark(start().GetParagraph());
+}
+
 bool TextBlock::LeavesMark(const CParagraph& paragraph) const {
   const CEngDoc& document = end().GetDocument();
   const bool holds_end = end().IsAtParagraphEnd() && !EndsBeforeParagraph();
-  if (holds_end || !CountsOnPage(document, end().GetParagraph()) ||
-      !HoldsAhead(document, paragraph))
-    return false;
+  if (holds_end || !CountsOnPage(document, end().GetParagraph())) return false;
   const CParagraph& first = FindFirstAbove(end());
-  return start().GetParagraph().IsBefore(first) && !paragraph.IsBefore(first);
+  return start().GetParagraph().IsBefore(first) && !paragraph.IsBefore(first) &&
+         !CountsOnPage(document, paragraph);
 }
 
 CParagraph& FindFirstAbove(const CDocHandle& at) {
-  CParagraph* first = &at.GetParagraph();
-  while (first->Previous() && HoldsAhead(at.GetDocument(), *first->Previous())) {
-    first = first->Previous();
+  const CEngDoc& document = at.GetDocument();
+  CParagraph* first = &FindFirstMark(at.GetParagraph());
+  // A page break may stand between.
+  for (CParagraph* above = first->Previous(); above && !CountsOnPage(document, *above);
+       above = above->Previous()) {
+    if (IsLinelessFormat(document, *above)) first = &FindFirstMark(*above);
   }
   return *first;
 }

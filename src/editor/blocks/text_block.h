@@ -45,12 +45,15 @@ class TextBlock {
   /// Whether nothing of the last paragraph belongs to the block, not even its beginning.
   bool EndsBeforeParagraph() const;
 
-  // Index items that aren't marked themselves go with their text, but only with all of it.
+  // Index items that aren't marked themselves go with their text, but only with all of it. So does
+  // a header or footer in front of the block, if the text behind that has one of its own.
 
-  /// Whether those in front of the first paragraph belong to the block.
+  /// Whether index items in front of the first paragraph belong to the block.
   bool TakesFirstMarks() const;
-  /// Whether this one doesn't, though it stands in the block: it marks the text behind that, or is
-  /// a header or footer of its pages.
+  /// The first of all that belongs to the block in front of its first paragraph; else that one.
+  CParagraph& FindFirstTaken() const;
+  /// Whether this one doesn't belong to the block, though it stands in it: it marks the text behind
+  /// that, or is a header or footer of its pages.
   bool LeavesMark(const CParagraph& paragraph) const;
 
  private:

@@ -15,6 +15,7 @@
 #include "editor/blocks/block_marks.h"
 #include "editor/blocks/marking.h"
 #include "editor/edit_observer.h"
+#include "editor/paragraph_styles.h"
 #include "editor/suggest/conflict_choice.h"
 #include "editor/typing/live_typing.h"
 #include "editor/typing/mark_placement.h"
@@ -224,6 +225,7 @@ void BringBack(EditSession& edit, char16_t mark) {
 }  // namespace
 
 void TypeChar(EditSession& edit, char16_t character) {
+  if (character >= u' ') TakeBackByLine(edit);
   edit.typing.offered.clear();
   if (edit.settings().swap_question_and_slash && IsOneOf(character, u"/?")) {
     character = character == u'/' ? u'?' : u'/';
@@ -300,6 +302,7 @@ bool InsertTypedChar(EditSession& edit, char16_t character, MarkToggle toggle) {
 
 void InsertTextAtCursor(EditSession& edit, std::u16string_view text) {
   if (text.empty()) return;
+  TakeBackByLine(edit);
   BeginLineBehindAside(edit);
   edit.Change([&] { InsertTyped(edit, text); });
 }
