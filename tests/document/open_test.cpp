@@ -8,7 +8,9 @@
 #include "document/files/case_files.h"
 #include "document/files/change_log.h"
 #include "document/files/close_transcript.h"
+#include "document/files/earlier_jobs.h"
 #include "document/files/job_files.h"
+#include "document/files/named_recordings.h"
 #include "document/files/texts_elsewhere.h"
 #include "document/files/transcript_file.h"
 #include "document/job/edit_time.h"
@@ -475,6 +477,31 @@ TEST_F(FilesOfJobs, AreNotRecordedInto) {
   EXPECT_EQ(PutFilesAside(text), folder / "jobs/Earlier jobs");
   EXPECT_FALSE(fs::exists(sound));
   EXPECT_EQ(FindAmongEarlierJobs(sound, CEngDoc()), folder / "jobs/Earlier jobs/day.wav");
+
+  folder.Write("jobs/day.wav", "still heard");
+  EXPECT_EQ(PutFilesAside(text), "");
+  Lease copy = Open("jobs/copy.qvx");
+  copy->SetUserData(kEarlierRecordings, StdStringToWString(PathText(sound)));
+  ASSERT_TRUE(registry.transcripts.Close(copy));
+  EXPECT_EQ(PutFilesAside(text), folder / "jobs/Earlier jobs 2");
+  EXPECT_EQ(folder.Read("jobs/Earlier jobs/day.wav"), "just begun");
+}
+
+/// A volume outlives the job from which it was separated.
+TEST_F(FilesOfJobs, LeaveItsWordsToAVolumeWhenAnotherJobGetsTheNameOfItsOwn) {
+  const fs::path text = folder / "jobs/day.qvx", volume = folder / "jobs/witness.qvx";
+  folder.Write("jobs/day.dix", "");
+  WriteText(text, 1);
+  Lease document = registry.transcripts.Open(text);
+  document->SetUserData(kOthersRecording, u"day.wav");
+  ASSERT_TRUE(registry.transcripts.Close(document));
+  fs::rename(text, volume);
+  for (const char* const words : {"jobs/day.dix", "jobs/witness.dix"}) {
+    document = registry.transcripts.Open(volume);
+    EXPECT_EQ(GetJobDictionaryPath(*document, 0, 0), folder / words);
+    ASSERT_TRUE(registry.transcripts.Close(document));
+    WriteJob(text, 2);
+  }
 }
 
 /// Its text was deleted or taken elsewhere where folders are shown.
@@ -643,6 +670,21 @@ TEST_F(FilesOfJobs, StayWithARenamedCaseWhenItsCopyIsOpenedFirst) {
               folder / (copy_first ? "apart/Lee/day.wav" : "apart/Lee 2025/day.wav"));
     EXPECT_FALSE(PathExists(folder / "apart/New/day.wav"));
   }
+}
+
+/// Each day of a trial begins with the text until then.
+TEST_F(FilesOfJobs, LetACopyOfACopyHearAllThatWasRecorded) {
+  const fs::path days[] = {folder / "jobs/1/trial.qvx", folder / "jobs/2/trial.qvx",
+                           folder / "jobs/3/trial.qvx"};
+  for (const fs::path& day : days) fs::create_directories(day.parent_path());
+  WriteJob(days[0], 1);
+  fs::copy_file(days[0], days[1]);
+  WriteJob(days[1], 2);
+  fs::copy_file(days[1], days[2]);
+  const Lease last = registry.transcripts.Open(days[2]);
+  EXPECT_THAT(ListNamedRecordings(last->header()),
+              ElementsAre(StdStringToWString(PathText(folder / "jobs/2/trial.wav")),
+                          StdStringToWString(PathText(folder / "jobs/1/trial.wav"))));
 }
 
 /// A scopist's computer knows nothing of the case.

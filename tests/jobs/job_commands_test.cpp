@@ -630,7 +630,14 @@ TEST_F(JobCommands, WhatBothHaveDefinedIsInADictionaryThatComesBack) {
   user.Answer(str::kJoinDictionaries, kYes);
   const std::function<void()> ways[] = {
       [&] { Send({home / "mail/Elm.dix"}, false, {.folder = jobs, .room = 1000}); },
-      [&] { RestoreFiles({.folder = home / "mail", .names = {"Elm.dix"}}, {"Elm.dix"}, *this); }};
+      [&] { RestoreFiles({.folder = home / "mail", .names = {"Elm.dix"}}, {"Elm.dix"}, *this); },
+      [&] {
+        settings.settings.general.main_dictionary = "Elm.dix";
+        settings.SetNamedFolder("DIXMAIN", jobs);
+        fs::remove(jobs / "Elm.qvx");
+        Send({home / "mail/Elm.dix"}, false, {.folder = jobs, .room = 1000});
+        settings.settings.general.main_dictionary.clear();
+      }};
   for (const auto& bring : ways) {
     fs::remove_all(jobs);
     fs::copy(home / "reporter", jobs);

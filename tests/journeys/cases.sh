@@ -100,3 +100,21 @@ expect_equal "Kim" "$(text_of "$jobs_folder/Kim/Day.qvx" | xargs)" "Red. Walrus.
 expect_equal "Ray" "$(text_of "$jobs_folder/Ray/Day.qvx" | xargs)" "Red. Walrus SKWUF."
 has_pitch "$home/disk/Sound/Kim/Day.wav" 1000 || fail "Kim is not in her recording"
 ! has_pitch "$home/disk/Sound/Kim/Day.wav" 500 || fail "Ray is in Kim's recording"
+
+# The next case begins with Kim's text, of which nothing is to stay.
+mkdir "$jobs_folder/Roe"
+cp "$jobs_folder/Kim/Day.qvx" "$jobs_folder/Roe"
+start_program
+focus "Total Quorvex"
+press F3
+focus "Open"
+type_text "$jobs_folder/Roe/Day.qvx"
+answer "Open" Return
+focus "Total Quorvex.*Day"
+press ctrl+Home F7 ctrl+End Delete
+speak_in Roe 500 "RED -FPLT" 48
+focus "Total Quorvex"
+stop_realtime
+quit_program
+expect_equal "Roe" "$(text_of "$jobs_folder/Roe/Day.qvx" | xargs)" "Red."
+expect_equal "her notes" "$(stat -c %s "$home/disk/Notes/Roe/Day.not")" 48

@@ -13,7 +13,7 @@
 #include "core/files/paths.h"
 #include "core/text/code_page.h"
 #include "document/eng_doc.h"
-#include "document/files/case_files.h"
+#include "document/files/earlier_jobs.h"
 #include "document/files/job_files.h"
 #include "document/files/notes_owner.h"
 #include "document/files/transcript_file.h"
@@ -72,11 +72,9 @@ std::vector<fs::path> FindPlayFiles(const fs::path& name) {
 fs::path FindRecordingOfSource(const CEngDoc& block) {
   for (const fs::path& job : FindJobsCreatedAt(block.GetInfoString(DocInfoKey::kDateTime))) {
     TranscriptData data;
-    if (!ReadTranscriptHeader(job, data)) continue;
-    auto& named = data.header.user_data;
-    const bool is_block = !named[std::u16string(kOthersRecording)].empty() ||
-                          !named[std::u16string(kEarlierRecording)].empty();
-    if (is_block) continue;
+    const bool is_source =
+        ReadTranscriptHeader(job, data) && ListNamedRecordings(data.header).empty();
+    if (!is_source) continue;
     if (fs::path file = FindPlayFile(job); IsRegularFile(file)) return file;
   }
   return {};
@@ -146,12 +144,15 @@ fs::path FindRecording(const CEngDoc& document) {
 
 bool NamePresentPlaces(CEngDoc& document) {
   bool has_changed = false;
-  for (const std::u16string_view key : {kOthersRecording, kEarlierRecording}) {
-    const std::u16string named = document.GetUserData(key);
-    const fs::path file = named.empty() ? fs::path() : FindNamed(document, named);
-    const std::u16string present = StdStringToWString(PathText(file));
-    if (!IsRegularFile(file) || present == named) continue;
-    document.SetUserData(key, present);
+  for (const std::u16string_view where : {kOthersRecording, kEarlierRecordings}) {
+    std::vector<std::u16string> names = ListNamedRecordings(document.header(), where);
+    const std::vector<std::u16string> before = names;
+    for (std::u16string& name : names) {
+      const fs::path file = FindNamed(document, name);
+      if (IsRegularFile(file)) name = StdStringToWString(PathText(file));
+    }
+    if (names == before) continue;
+    NameRecordings(document, where, names);
     has_changed = true;
   }
   return has_changed;
@@ -169,8 +170,9 @@ std::vector<fs::path> ListRecordings(const CEngDoc& document) {
       if (std::ranges::find(files, other) == files.end()) files.push_back(std::move(other));
     }
   }
-  const std::u16string earlier = document.GetUserData(kEarlierRecording);
-  if (fs::path file = earlier.empty() ? fs::path() : FindNamed(document, earlier); !file.empty()) {
+  for (const auto& earlier : ListNamedRecordings(document.header(), kEarlierRecordings)) {
+    fs::path file = FindNamed(document, earlier);
+    if (file.empty()) continue;
     files.push_back(file);
     firsts.push_back(std::move(file));
   }
@@ -193,7 +195,7 @@ fs::path FindRecordingAt(const CEngDoc& document, std::int64_t stamp) {
 void UseOwnRecording(CEngDoc& document) {
   const std::u16string others = document.GetUserData(kOthersRecording);
   if (others.empty()) return;
-  document.SetUserData(kEarlierRecording, others);
+  AddEarlierRecording(document, others);
   document.SetUserData(kOthersRecording, {});
 }
 

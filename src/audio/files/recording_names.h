@@ -4,7 +4,7 @@
 #include <filesystem>
 #include <vector>
 
-#include "document/files/case_files.h"
+#include "document/files/named_recordings.h"
 
 namespace quorvex {
 

@@ -1,10 +1,8 @@
 #include "document/files/case_files.h"
 
 #include <algorithm>
-#include <chrono>
 #include <ctime>
 #include <iterator>
-#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -17,8 +15,9 @@
 #include "core/text/strings.h"
 #include "dictionary/dix_copying.h"
 #include "document/document_registry.h"
+#include "document/files/earlier_jobs.h"
 #include "document/files/job_files.h"
-#include "document/files/logged_work.h"
+#include "document/files/named_recordings.h"
 #include "document/files/notes_owner.h"
 #include "document/files/transcript_file.h"
 #include "settings/user_set.h"
@@ -27,14 +26,6 @@ namespace quorvex {
 namespace {
 
 namespace fs = std::filesystem;
-
-/// The folder for what earlier jobs have left where a new one begins. A second one of the same name
-/// gets a folder with a number.
-constexpr std::string_view kEarlierJobs = "Earlier jobs";
-
-bool IsFolderAside(const fs::path& folder) {
-  return folder.filename().native().starts_with(kEarlierJobs);
-}
 
 /// Where a transcript of a case would be if it were among the jobs themselves.
 fs::path PlaceAmongJobs(const fs::path& transcript) {
@@ -95,10 +86,7 @@ void ListDictionaryOf(const fs::path& job, CEngDoc& document) {
 /// into a file of its own, and names this one for its earlier words, as an excerpt does.
 void NameRecording(const fs::path& from, CEngDoc& to) {
   const fs::path file = FindFileOfJob(from, "WAVREC", ".wav");
-  const std::u16string name = StdStringToWString(PathText(file));
-  if (PathExists(file) && to.GetUserData(kEarlierRecording) != name) {
-    to.SetUserData(kEarlierRecording, name);
-  }
+  if (PathExists(file)) AddEarlierRecording(to, StdStringToWString(PathText(file)));
 }
 
 /// Whether a transcript that is still to be opened under its new name lists this one's dictionary,
@@ -189,19 +177,6 @@ fs::path FindRenamedOriginal(const CEngDoc& document) {
   return found == copies.end() ? fs::path() : *found;
 }
 
-/// What later jobs have put aside at a place, as if the texts were there, too.
-std::vector<fs::path> ListPutAside(const fs::path& place) {
-  std::vector<fs::path> places;
-  std::error_code error;
-  const fs::path notes = IsJob(place) ? GetNotesOfJob(place) : place;
-  fs::directory_iterator entry(notes.parent_path(), error);
-  for (; !error && entry != fs::directory_iterator(); entry.increment(error)) {
-    const fs::path folder = entry->path().filename();
-    if (IsFolderAside(folder)) places.push_back(place.parent_path() / folder / place.filename());
-  }
-  return places;
-}
-
 /// Where a transcript may have left its files. Outside of the jobs lie copies, which take nothing
 /// from where their job may still be.
 std::vector<fs::path> ListFormerPlaces(const fs::path& transcript, const fs::path& former) {
@@ -234,53 +209,8 @@ fs::path FindPlaceOfFiles(const CEngDoc& document, const fs::path& former) {
   return has_own ? path : fs::path();
 }
 
-/// Whether the sound with a transcript's name belongs to a job of which this was a part:
-/// "day_2.wav" is the second channel of "day".
-bool IsChannelOfOther(const fs::path& folder, const fs::path& transcript) {
-  const std::string name = transcript.stem().native();
-  const std::size_t cut = name.rfind('_');
-  return cut != std::string::npos && PathExists(folder / (name.substr(0, cut) + ".wav"));
-}
-
-/// Puts what a job has of one type into a folder beside it.
-void PutAside(const fs::path& folder, const fs::path& transcript, std::string_view type,
-              const fs::path& aside) {
-  if (type == ".wav" && IsChannelOfOther(folder, transcript)) return;
-  for (const fs::path& file : FindFilesOfJob(folder, transcript, type)) {
-    std::error_code error;
-    const Result made = MakeDirectory(folder / aside);
-    if (made) fs::rename(file, folder / aside / file.filename(), error);
-    if (!made || error) WriteLog(PathText(file) + " of an earlier job is used by a new one.");
-  }
-}
-
-/// The same for all that lies where a job looks for its files. Returns where its notes are now.
-fs::path PutAllAside(const fs::path& transcript) {
-  const fs::path notes = FindPlaceForNotes(transcript);
-  std::string aside(kEarlierJobs);
-  for (int number = 2; PathExists(notes.parent_path() / aside / notes.filename()); ++number) {
-    aside = std::string(kEarlierJobs) + ' ' + std::to_string(number);
-  }
-  for (const auto& [type, name] : kFoldersApart) {
-    // Others may list that dictionary, or it was made for the new job.
-    if (type == ".dix" && IsAmongJobs(transcript)) continue;
-    std::set<fs::path> folders{transcript.parent_path()};
-    if (IsJob(transcript)) folders.insert(GetFolderFor(transcript, name));
-    for (const fs::path& folder : folders) PutAside(folder, transcript, type, aside);
-  }
-  return notes.parent_path() / aside;
-}
-
 bool AreNotesOpen(const fs::path& transcript) {
   return DocumentRegistry::Get().notes.FindOpen(GetNotesOfJob(transcript)) != nullptr;
-}
-
-/// Whether a recording lies there from before this hour. A deleted job leaves its own to others who
-/// hear it; but somebody may also have begun to record before the first stroke.
-bool HasOldSound(const fs::path& transcript) {
-  std::error_code error;
-  const auto written = fs::last_write_time(FindFileOfJob(transcript, "WAVREC", ".wav"), error);
-  return !error && fs::file_time_type::clock::now() - written > std::chrono::hours(1);
 }
 
 /// Puts aside what belongs to the transcript that had this name before. False while somebody is
@@ -320,18 +250,6 @@ void ListDictionaryOfCase(CEngDoc& copy, const fs::path& former) {
 
 }  // namespace
 
-std::vector<fs::path> FindJobsCreatedAt(const std::u16string& created) {
-  std::vector<fs::path> folders = ListFoldersOfCases();
-  folders.insert(folders.begin(), GetUserSet().ResolveFolder("JOB"));
-  std::vector<fs::path> jobs;
-  for (const fs::path& folder : created.empty() ? std::vector<fs::path>() : folders) {
-    for (fs::path& job : FindFiles(folder, "*.qvx")) {
-      if (ReadCreation(job) == created) jobs.push_back(std::move(job));
-    }
-  }
-  return jobs;
-}
-
 bool MayHaveFilesAmongJobs(const fs::path& transcript) {
   const fs::path common = PlaceAmongJobs(transcript);
   return !GetCaseOf(transcript.parent_path()).empty() && !PathExists(common) &&
@@ -356,8 +274,7 @@ fs::path FindOtherOwner(const fs::path& transcript, std::string_view dictionary)
   const bool has_words_of_job = !IsJob(transcript) && other != beside;
   TranscriptData data;
   if (has_words_of_job || other.stem() == transcript.stem() || IsPartOf(transcript, other) ||
-      !IsRegularFile(other) || !ReadTranscriptHeader(transcript, data) ||
-      data.header.user_data.contains(std::u16string(kOthersRecording))) {
+      !IsRegularFile(other) || !ReadTranscriptHeader(transcript, data)) {
     return {};
   }
   // That one has only taken the name, and still lists the words that it has had before.
@@ -365,6 +282,10 @@ fs::path FindOtherOwner(const fs::path& transcript, std::string_view dictionary)
   if (ReadTranscriptHeader(other, others) && !others.header.dictionaries.empty() &&
       !FindFormerPlace(other, others.header.dictionaries.front().name).empty()) {
     return {};
+  }
+  // A separated volume has the words of its job until another one gets that name.
+  if (!ListNamedRecordings(data.header, kOthersRecording).empty()) {
+    return AreNotesOfAnother(GetNotesOfJob(other), transcript) ? other : fs::path();
   }
   const std::time_t created = ReadTimeOfCreation(transcript);
   return created != 0 && ReadTimeOfCreation(other) >= created ? other : fs::path();
@@ -401,25 +322,6 @@ void BringFilesOfJob(CEngDoc& document) {
     if (!is_part) NameRecording(former, document);
     ListDictionaryOf(path, document);
   }
-}
-
-fs::path FindAmongEarlierJobs(const fs::path& file, const CEngDoc& document) {
-  std::error_code error;
-  for (const fs::directory_entry& entry : fs::directory_iterator(file.parent_path(), error)) {
-    const fs::path found = entry.path() / file.filename();
-    const bool may_be_it = IsFolderAside(entry.path()) && PathExists(found) &&
-                           !AreNotesOfAnother(fs::path(found).replace_extension(".not"), document);
-    if (may_be_it) return found;
-  }
-  return {};
-}
-
-fs::path PutFilesAside(const fs::path& transcript) {
-  const fs::path notes = FindPlaceForNotes(transcript);
-  const bool is_open = DocumentRegistry::Get().notes.FindOpen(notes) != nullptr;
-  const bool is_new = !PathExists(transcript) && !WasTakenAway(transcript);
-  const bool has_files = WereWrittenLive(notes) || (!PathExists(notes) && HasOldSound(transcript));
-  return is_new && !is_open && has_files ? PutAllAside(transcript) : fs::path();
 }
 
 }  // namespace quorvex

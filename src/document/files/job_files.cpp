@@ -107,6 +107,20 @@ std::vector<fs::path> ListFoldersWith(std::string_view type, const fs::path& wit
 
 std::vector<fs::path> ListFoldersOfCases() { return ListFoldersWith("qvx", GetFolder("JOB")); }
 
+std::vector<fs::path> ListJobs() {
+  std::vector<fs::path> jobs = FindFiles(GetUserSet().ResolveFolder("JOB"), "*.qvx");
+  for (const fs::path& folder : ListFoldersOfCases()) {
+    std::ranges::move(FindFiles(folder, "*.qvx"), std::back_inserter(jobs));
+  }
+  return jobs;
+}
+
+std::vector<fs::path> FindJobsCreatedAt(const std::u16string& created) {
+  std::vector<fs::path> jobs = created.empty() ? std::vector<fs::path>() : ListJobs();
+  std::erase_if(jobs, [&](const fs::path& job) { return ReadCreation(job) != created; });
+  return jobs;
+}
+
 fs::path GetFolderFor(const fs::path& transcript, std::string_view name) {
   const fs::path folder = GetFolder(name);
   const fs::path of_case = GetCaseOf(transcript.parent_path());

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -39,6 +40,10 @@ std::vector<std::filesystem::path> ListFoldersWith(std::string_view type,
                                                    const std::filesystem::path& within);
 /// Folders within the job folder that hold transcripts, as for a case each.
 std::vector<std::filesystem::path> ListFoldersOfCases();
+/// The transcripts of all jobs, whatever case they are of.
+std::vector<std::filesystem::path> ListJobs();
+/// Those with this time of creation: a transcript and its copies.
+std::vector<std::filesystem::path> FindJobsCreatedAt(const std::u16string& created);
 
 /// The folder for files of one type that belong to a transcript, or are made from it. Those of a
 /// case have a folder of the same name there, since two cases often give their texts one name. A

@@ -8,6 +8,7 @@
 
 #include "core/files/files.h"
 #include "document/document_registry.h"
+#include "document/files/job_files.h"
 #include "document/files/transcript_data.h"
 #include "document/files/transcript_file.h"
 #include "document/model/stroke_identity.h"
@@ -98,6 +99,15 @@ bool AreNotesOfAnother(const fs::path& notes, const fs::path& transcript) {
 
 bool AreOfDifferentJobs(const fs::path& a, const fs::path& b) {
   return AreDifferent(ReadStrokesOfText(a), ReadStrokesOfText(b));
+}
+
+bool HasAllStrokesOf(const fs::path& job, const CEngDoc& copy) {
+  Strokes known = GetStrokesOfNotes(GetNotesOfJob(job));
+  const Strokes noted = GetStrokesOfNotes(GetNotesOfJob(copy.GetPath()));
+  const Strokes written = GetStrokes(copy);
+  if (known.empty() || written.empty() || !std::ranges::includes(known, noted)) return false;
+  known.merge(ReadStrokesOfText(job));  // there, rules may have changed some
+  return std::ranges::includes(known, written);
 }
 
 bool WasRecordedElsewhere(const fs::path& notes, const CEngDoc& copy) {

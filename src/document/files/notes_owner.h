@@ -17,6 +17,9 @@ bool AreNotesOfAnother(const std::filesystem::path& notes, const std::filesystem
 /// The same for two transcripts, one of which may be an earlier copy of the other.
 bool AreOfDifferentJobs(const std::filesystem::path& a, const std::filesystem::path& b);
 
+/// Whether a job has notes with every stroke of a copy, so that the copy can do without them.
+bool HasAllStrokesOf(const std::filesystem::path& job, const CEngDoc& copy);
+
 /// Whether the notes of a job lack strokes that have been recorded in this copy of it: a colleague
 /// has gone on elsewhere, and the sound is there.
 bool WasRecordedElsewhere(const std::filesystem::path& notes, const CEngDoc& copy);

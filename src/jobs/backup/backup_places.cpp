@@ -80,6 +80,12 @@ std::vector<fs::path> GetListedDictionaryPaths(CUserSet& user) {
   return files;
 }
 
+bool IsDictionaryOfAllJobs(const fs::path& file) {
+  return IsMainDictionary(file) ||
+         std::ranges::any_of(GetListedDictionaryPaths(GetUserSet()),
+                             [&file](const fs::path& listed) { return IsSameFile(file, listed); });
+}
+
 std::vector<fs::path> ListListedDictionaries(const std::vector<fs::path>& users) {
   std::vector<fs::path> files;
   for (const fs::path& file : users) {

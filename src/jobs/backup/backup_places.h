@@ -34,6 +34,8 @@ std::vector<std::filesystem::path> ListMainDictionaryFiles(
     const std::vector<std::filesystem::path>& users = {});
 /// The dictionaries that a user's new jobs list besides their own, where he looks for them.
 std::vector<std::filesystem::path> GetListedDictionaryPaths(CUserSet& user);
+/// Whether the present user has this dictionary for all jobs.
+bool IsDictionaryOfAllJobs(const std::filesystem::path& file);
 /// Those of the users whose settings are given, as far as they are there.
 std::vector<std::filesystem::path> ListListedDictionaries(
     const std::vector<std::filesystem::path>& users);

@@ -7,6 +7,7 @@
 #include "document/document_registry.h"
 #include "document/files/transcript_file.h"
 #include "interchange/import_report.h"
+#include "jobs/backup/backup_places.h"
 #include "settings/user_set.h"
 #include "string_ids/jobs.h"
 
@@ -27,13 +28,15 @@ fs::path FindTranscriptOf(const fs::path& dictionary) {
              : StoredPath(name, user.ResolveFolder("JOB") / folder);
 }
 
-bool AreOfOneJob(const fs::path& coming, const fs::path& present, const fs::path& transcript) {
+bool AreVersionsOfOne(const fs::path& coming, const fs::path& present, const fs::path& transcript) {
   const fs::path other = FindTranscriptOf(coming);
-  if (!IsRegularFile(other)) {
-    return ShowAlert(str::kJoinDictionaries, Buttons::kYesNo, PathText(present)) == Answer::kYes;
+  const bool has_job = IsRegularFile(transcript);
+  if (has_job && IsRegularFile(other)) {
+    const auto created = ReadCreation(transcript);
+    return created && !created->empty() && ReadCreation(other) == created;
   }
-  const auto created = ReadCreation(transcript);
-  return created && !created->empty() && ReadCreation(other) == created;
+  return (has_job || IsDictionaryOfAllJobs(present)) &&
+         ShowAlert(str::kJoinDictionaries, Buttons::kYesNo, PathText(present)) == Answer::kYes;
 }
 
 }  // namespace
@@ -41,7 +44,7 @@ bool AreOfOneJob(const fs::path& coming, const fs::path& present, const fs::path
 bool JoinReturnedDictionary(const fs::path& coming, const fs::path& present,
                             const fs::path& transcript) {
   if (!HasExtension(coming, "dix") || !IsRegularFile(coming) || !IsRegularFile(present) ||
-      !IsRegularFile(transcript) || !AreOfOneJob(coming, present, transcript)) {
+      !AreVersionsOfOne(coming, present, transcript)) {
     return false;
   }
   DixRegistry& registry = DocumentRegistry::Get().dictionaries;

@@ -9,6 +9,7 @@
 #include "core/text/name_list.h"
 #include "document/files/job_files.h"
 #include "document/model/redaction.h"
+#include "jobs/backup/backup_places.h"
 #include "jobs/disc/disc_writing.h"
 #include "jobs/files/file_engine.h"
 #include "jobs/files/file_steps.h"
@@ -108,11 +109,12 @@ bool CopyUnderNewNames(const std::vector<fs::path>& files, FileReleaser& release
   return is_all_sent;
 }
 
-/// Whether this is the dictionary of a job that comes back, as on a scopist's stick. It has been
-/// joined with the one here then, and stays where it is.
+/// Whether this is a dictionary that comes back, as on a scopist's stick. It has been joined with
+/// the one here then, and stays where it is.
 bool ComesBack(const fs::path& file, const fs::path& target, const fs::path& folder) {
   const fs::path transcript = StoredPath(PathText(file.stem()) + ".qvx", folder);
-  return IsJob(transcript) && JoinReturnedDictionary(file, target, transcript);
+  return (IsJob(transcript) || IsDictionaryOfAllJobs(target)) &&
+         JoinReturnedDictionary(file, target, transcript);
 }
 
 bool SendToFolder(const std::vector<fs::path>& files, bool move, const Destination& destination,

@@ -1,7 +1,6 @@
 #include "jobs/manager/shared_files.h"
 
 #include <algorithm>
-#include <iterator>
 #include <set>
 #include <utility>
 
@@ -56,12 +55,7 @@ std::vector<fs::path> ListDictionaries(const std::vector<fs::path>& transcripts)
 
 /// The transcripts that stay, in whatever case.
 std::vector<fs::path> ListStaying(const std::vector<fs::path>& files) {
-  std::vector<fs::path> folders = ListFoldersOfCases();
-  folders.push_back(GetUserSet().ResolveFolder("JOB"));
-  std::vector<fs::path> staying;
-  for (const fs::path& folder : folders) {
-    std::ranges::move(FindFiles(folder, "*.qvx"), std::back_inserter(staying));
-  }
+  std::vector<fs::path> staying = ListJobs();
   std::erase_if(staying, [&](const fs::path& transcript) {
     return std::ranges::any_of(files,
                                [&](const fs::path& file) { return IsSameFile(file, transcript); });
@@ -86,13 +80,11 @@ struct GoingJobs {
   }
   /// Whether a transcript may need one of their recordings: it is a part of the job, or names that.
   bool HaveSoundOf(const fs::path& transcript, TranscriptData& data) const {
-    const auto is_named = [&](std::u16string_view key) {
-      const auto named = data.header.user_data.find(std::u16string(key));
-      return named != data.header.user_data.end() && !named->second.empty() &&
-             (created.contains(data.info[DocInfoKey::kDateTime]) ||
-              Have(StoredPath(WStringToStdString(named->second))));
+    const auto is_theirs = [&](const std::u16string& named) {
+      return created.contains(data.info[DocInfoKey::kDateTime]) ||
+             Have(StoredPath(WStringToStdString(named)));
     };
-    return Have(transcript) || is_named(kOthersRecording) || is_named(kEarlierRecording);
+    return Have(transcript) || std::ranges::any_of(ListNamedRecordings(data.header), is_theirs);
   }
 };
 

@@ -48,7 +48,7 @@ void BringFilesTo(const std::filesystem::path& transcript) {
   const auto get_names = [](const CEngDoc& document) {
     const TranscriptHeader& header = document.header();
     return std::pair(header.dictionaries.empty() ? "" : header.dictionaries.front().name,
-                     document.GetUserData(kEarlierRecording));
+                     document.GetUserData(kEarlierRecordings));
   };
   const auto before = get_names(*job);
   BringFilesOfJob(*job);
@@ -60,7 +60,7 @@ void BringFilesTo(const std::filesystem::path& transcript) {
   if (!open) return;
   TranscriptHeader& header = open->EditHeaderKeepingLayout();
   if (!header.dictionaries.empty()) header.dictionaries.front().name = words;
-  if (!sound.empty()) open->SetUserData(kEarlierRecording, sound);
+  if (!sound.empty()) open->SetUserData(kEarlierRecordings, sound);
   open->Get<Saving>().Finish(false);
   transcripts.Close(open);
 }

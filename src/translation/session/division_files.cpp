@@ -55,7 +55,7 @@ TranscriptData TakeStretch(const CDocHandle& start, const CDocHandle& end) {
     return item.first >= DocInfoKey::kTimeEdited && item.first != DocInfoKey::kVoice &&
            item.first != DocInfoKey::kCreateVersion;
   });
-  for (const std::u16string_view name : {kOthersRecording, kEarlierRecording}) {
+  for (const std::u16string_view name : {kOthersRecording, kEarlierRecordings}) {
     data.header.user_data.erase(std::u16string(name));
   }
 

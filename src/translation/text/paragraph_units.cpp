@@ -6,6 +6,7 @@
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
+#include "document/editing/change_scope.h"
 #include "document/editing/edit_places.h"
 #include "document/editing/paragraph_style.h"
 #include "document/editing/split_join.h"

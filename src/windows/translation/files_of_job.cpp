@@ -5,10 +5,11 @@
 #include "audio/files/recording_names.h"
 #include "core/files/paths.h"
 #include "document/document_registry.h"
-#include "document/files/case_files.h"
+#include "document/files/earlier_jobs.h"
 #include "document/files/job_files.h"
 #include "settings/user_set.h"
 #include "translation/blocks/quiet_reading.h"
+#include "translation/session/emptied_copy.h"
 #include "windows/translation/translation_choice.h"
 
 namespace quorvex {
@@ -50,7 +51,10 @@ void BringFilesToChosen(const fs::path& text) {
 fs::path BeginFiles(const TranslationChoice& choice, bool is_recording) {
   LeaveFilesToOthers(choice.text);
   const bool has_chosen = choice.has_own_notes || choice.are_notes_open;
-  const fs::path aside = has_chosen || is_recording ? fs::path() : PutFilesAside(choice.text);
+  fs::path aside;
+  if (!has_chosen && !is_recording) {
+    aside = PathExists(choice.text) ? BeginEmptiedCopy(choice.text) : PutFilesAside(choice.text);
+  }
   if (!PathExists(choice.text) && GetUserSet().settings.translation.record_audio) {
     BeginRecording(choice.text);
   }

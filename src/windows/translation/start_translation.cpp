@@ -242,7 +242,8 @@ void TellThatJobIsMissing(CMainFrame& frame, const fs::path& job) {
                       ReadAlert(LoadResString(str::kJobIsMissing), PathText(job.stem())));
 }
 
-/// An earlier job had this name, and only its text was deleted or taken elsewhere.
+/// An earlier job had this name, and only its text was deleted or taken elsewhere; or this one
+/// began as a copy of another.
 void BeginFilesAnew(CMainFrame& frame, const TranslationChoice& choice) {
   const SessionRecorder* const recorder = frame.host().recorder();
   const fs::path aside = BeginFiles(choice, recorder && recorder->IsRecording());

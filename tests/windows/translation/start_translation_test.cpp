@@ -238,6 +238,56 @@ TEST(StartTranslation, ANewJobBeginsNotesOfItsOwn) {
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
+/// Next week's case is begun from this one's text, which is emptied there. Or the text was moved to
+/// a volume, and this job has the only notes.
+TEST(StartTranslation, AnEmptiedCopyBeginsNotesOfItsOwn) {
+  constexpr struct {
+    const char* job;
+    bool has_notes;
+    bool has_title;
+    int strokes;
+  } kCases[] = {{"Jones", false, false, 1},
+                {"Jones", true, false, 1},
+                {"Jones", true, true, 1},
+                {"Smith", false, false, 4}};
+  for (const auto& [job, has_notes, has_title, strokes] : kCases) {
+    SCOPED_TRACE(testing::Message() << job << has_notes << has_title);
+    Translating run;
+    const auto text = run.JobFile(job).concat(".qvx");
+    run.UseOneRealtimeJob();
+    run.WriteNotes("Smith.not", "KAT TKOG -FPLT");
+    run.Translate("Smith.qvx");
+    ASSERT_TRUE(run.app.frame()->windows().CloseAll());
+    std::filesystem::copy_file(run.JobFile("Smith.qvx"), run.JobFile("Jones.qvx"));
+    if (has_notes) std::filesystem::copy_file(run.JobFile("Smith.not"), run.JobFile("Jones.not"));
+    run.app.frame()->windows().Open(text);
+    ASSERT_EQ(run.Text(), u"Cat dog.");
+    CDocHandle start(run.Transcript()), end(run.Transcript());
+    end.MoveToDocumentEnd();
+    TextBlock block;
+    block.Set(start, end);
+    EraseTextOf(block);
+    if (has_title) {
+      CDocHandle title(run.Transcript());
+      InsertTypedText(title, u"DEPOSITION", kTypedText);
+      SplitParagraph(title, false);
+    }
+    GetUserSet().settings.translation.real_time = true;
+    run.prompts.Answer(str::kJobExists, 0);
+    WhenOpen([](QDialog& dialog) { dialog.accept(); });
+    StartTranslation(*run.app.frame(), text, kAskHow);
+    ASSERT_TRUE(run.app.frame()->IsTranslating());
+    CTranThread& session = *GetTranslationSession(run.Transcript());
+    session.writer()->AddStroke(KeysAt(EncodeStenoText(kStandardLayout, "TKOG"), 0));
+    run.app.frame()->StopTranslation();
+    EXPECT_EQ(std::filesystem::exists(run.JobFile("Earlier jobs/Jones.not")), has_notes);
+    auto notes = DocumentRegistry::Get().notes.Open(run.JobFile(job).concat(".not"));
+    EXPECT_EQ(notes->GetStrokeCount(), strokes);
+    DocumentRegistry::Get().notes.Close(notes);
+    EXPECT_TRUE(run.app.PrepareToEnd());
+  }
+}
+
 /// Only the transcript was copied to the laptop on which the job goes on.
 TEST(StartTranslation, AsksBeforeItLosesTextThatTheNotesLack) {
   Translating run;
