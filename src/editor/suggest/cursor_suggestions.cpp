@@ -7,6 +7,7 @@
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "document/job/edit_time.h"
+#include "document/job/marks_of_strokes.h"
 #include "document/model/redaction.h"
 #include "editor/dictionary/marked_entry.h"
 #include "editor/edit_session.h"
@@ -112,7 +113,8 @@ CursorSituation ReadSituation(const EditSession& edit, CDixDoc* main_dictionary)
     if (!CanBeReworked(GetBlockText(edit.block))) at.block->text.clear();
     at.block_in_one_paragraph =
         edit.block.IsInOneParagraph() && !edit.block.start().IsBeforeParagraphStart();
-    at.block_is_hidden = HidesRedacted(document) && HoldsRedacted(marked.start, marked.end);
+    at.block_is_hidden = (HidesRedacted(document) && HoldsRedacted(marked.start, marked.end)) ||
+                         HoldsTextOffAir(marked.start, marked.end);
     return at;
   }
   ReadParagraph(edit.cursor, at);

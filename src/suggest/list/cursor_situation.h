@@ -42,7 +42,7 @@ struct CursorSituation {
 
   std::optional<DixEntry> block;
   bool block_in_one_paragraph = false;
-  bool block_is_hidden = false;  ///< whether part of the block is redacted
+  bool block_is_hidden = false;  ///< whether part of the block is redacted or off the record
 
   bool before_start = false;
   bool at_text_start = false;

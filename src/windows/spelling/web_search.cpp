@@ -8,6 +8,7 @@
 #include "core/net/http.h"
 #include "core/prompts.h"
 #include "document/document_registry.h"
+#include "document/job/marks_of_strokes.h"
 #include "document/model/redaction.h"
 #include "settings/user_set.h"
 #include "spelling/alternatives.h"
@@ -30,9 +31,14 @@ void OpenSearch(decltype(WebSearchAddress) make_address, std::u16string_view tex
   }
 }
 
+/// Whether an open transcript has words that aren't for everybody: redacted ones, or such as were
+/// said off the record.
 bool HidesAnyTranscript() {
-  return std::ranges::any_of(DocumentRegistry::Get().transcripts.all(),
-                             [](const auto& transcript) { return HidesAnything(*transcript); });
+  return std::ranges::any_of(DocumentRegistry::Get().transcripts.all(), [](const auto& transcript) {
+    CDocHandle end(*transcript);
+    end.MoveToDocumentEnd();
+    return HidesAnything(*transcript) || HoldsTextOffAir(CDocHandle(*transcript), end);
+  });
 }
 
 }  // namespace

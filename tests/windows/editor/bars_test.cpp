@@ -11,7 +11,9 @@
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
 #include "document/model/entry_names.h"
+#include "document/model/paragraph_label.h"
 #include "editor/paragraph_styles.h"
+#include "editor/typing/typed_text.h"
 #include "string_ids/core.h"
 #include "string_ids/editor.h"
 #include "windows/editor/bars/info_bar.h"
@@ -147,6 +149,27 @@ TEST_F(Bars, RenamedSpeakersKeepTheirEntries) {
   dialog.SelectSpeakerOf(u"ATTORNEY 1");
   EXPECT_EQ(ControlNumber(dialog.Control(dlg::speaker_list::kList)),
             std::ssize(document().header().speakers));
+}
+
+TEST_F(Bars, ASpeakerIsRenamedFromTheLastParagraphOnWhenNobodyWritesAnyMore) {
+  document().EditHeader().speakers = {{.current = "RESIDENT"}};
+  EditSession& edit = window->edit();
+  edit.cursor.MoveToDocumentEnd();
+  for (int i = 0; i < 2; ++i) {
+    ChangeParagraphStyle(edit, kSpeakerFormat, u"RESIDENT");
+    InsertTextAtCursor(edit, u"Good evening.");
+  }
+  run.prompts.Answer(str::kChangeWhichPart, 2);
+  CSpeakerListDlg dialog(CSpeakerListDlg::kPick, &frame(), &document(), &edit);
+  dialog.SelectSpeakerOf(u"RESIDENT");
+  WhenOpen([](QDialog& data) {
+    dynamic_cast<CDialogExt&>(data).SetText(dlg::speaker_data::kCurrent, "MR. GREEN");
+    data.accept();
+  });
+  dialog.Control<QAbstractButton>(dlg::speaker_list::kChange).click();
+  const CParagraph& last = document().GetLastParagraph();
+  EXPECT_EQ(GetLabelName(document(), last), u"MR. GREEN");
+  EXPECT_EQ(GetLabelName(document(), *last.Previous()), u"RESIDENT");
 }
 
 TEST_F(Bars, WhoeverOnlyChangesTheSpeakersLetsNobodySpeak) {

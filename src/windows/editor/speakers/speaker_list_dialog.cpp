@@ -13,6 +13,7 @@
 #include "document/model/entry_names.h"
 #include "document/model/former_speakers.h"
 #include "document/model/names_in_labels.h"
+#include "document/model/paragraph_label.h"
 #include "editor/speakers/renaming.h"
 #include "editor/table_steps.h"
 #include "string_ids/core.h"
@@ -333,7 +334,17 @@ void CSpeakerListDlg::Rename(int slot, const std::u16string& old_name,
   } else if (answer == kForward) {
     const CDocHandle* const cursor = edit_ ? &edit_->cursor : document_->cursor();
     const CDocHandle from(cursor ? *cursor : document_->edit_position());
-    AsOneStep(*document_, [&] { renaming.RenameForward(from); });
+    const bool is_last = from.GetParagraph().Next() == nullptr;
+    const bool has_words = is_last && !from.GetParagraphText().empty() &&
+                           quorvex::GetLabelName(*document_, from.GetParagraph()) == old_name;
+    // At the live end only the user knows whose they are: another one's until now, or his first.
+    const bool is_said = has_words && (!document_->TakesLiveStrokes() ||
+                                       ShowAlert(str::kSpeaksAlready, Buttons::kYesNo, new_name) ==
+                                           quorvex::Answer::kYes);
+    AsOneStep(*document_, [&] {
+      if (is_said) return renaming.RenameFrom(from);
+      is_last ? renaming.RenameWhatFollows(*document_) : renaming.RenameForward(from);
+    });
     if (edit_) edit_->Show();
   } else if (answer == kBlock && edit_ && edit_->block.Exists()) {
     edit_->Change([&] {
