@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "core/files/files.h"
+#include "document/editing/split_join.h"
 #include "interchange/desk.h"
 #include "interchange/foreign_files.h"
 #include "interchange/proofreading/ebook_proofreading.h"
@@ -72,6 +73,15 @@ TEST_P(EbookProofreading, MarksComeBackOnTheirWords) {
                          "#4_b and in the house[0] behind it.\n"
                          "1010|O €\n2|Her [6]name is [9]Jane Doe[6], I think[0].\n8|The [6]end\n"))
       << text.substr(text.rfind("0000"));
+
+  // She has gone on editing meanwhile.
+  const auto edited = Testimony();
+  edited->EditHeader().layout.military = GetParam();
+  CDocHandle top(*edited);
+  for (int i = 0; i < 30; ++i) SplitParagraph(top);
+  ASSERT_TRUE(ImportEbookProofreading(*edited, path, changes));
+  EXPECT_THAT(WordsAndStrokes(*edited),
+              HasSubstr("[6]say what she saw on that day in lot #4_b and in the house[0] behind"));
 
   std::mt19937 random(4);
   for (int round = 0; round < 40; ++round) {

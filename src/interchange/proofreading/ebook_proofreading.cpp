@@ -103,19 +103,23 @@ class LineMatch {
  public:
   LineMatch(CEngDoc& document, const ProofMarks& marks, const EbookLine& shown) {
     constexpr int kTextColumn = 5;
+    const std::vector<ProofLine>& lines = marks.lines();
     const std::size_t first = marks.FindLineOnSheet(shown.sheet, shown.page, shown.number);
     const std::u16string shown_text = ToUpperW(StdStringToWString(shown.text));
     // Two single-spaced lines share a number. The ends of the texts tell which it is, and where it
     // stands however it was indented.
-    for (std::size_t i = first; i < std::min(first + 2, marks.lines().size()); ++i) {
-      line_ = &marks.lines()[i];
-      std::u16string own =
-          ProofMarks::TextOf(*line_->paragraph).substr(line_->start, line_->end - line_->start);
-      own.resize(own.find_last_not_of(u' ') + 1);
-      column_ = static_cast<int>(std::ssize(shown_text) - std::ssize(own));
-      if (!own.empty() && shown_text.ends_with(ToUpperW(own))) return;
+    for (std::size_t i = first; i < std::min(first + 2, lines.size()); ++i) {
+      if (TakeIfShown(lines[i], shown_text, 1)) return;
     }
-    line_ = &marks.lines()[first];
+    // Somebody has gone on editing since the text was made, and the line stands elsewhere now.
+    constexpr int kTelling = 10;
+    constexpr std::size_t kFarthest = 500;
+    for (std::size_t far = 1; far < std::min(lines.size(), kFarthest); ++far) {
+      if (first + far < lines.size() && TakeIfShown(lines[first + far], shown_text, kTelling))
+        return;
+      if (far <= first && TakeIfShown(lines[first - far], shown_text, kTelling)) return;
+    }
+    line_ = &lines[first];
     column_ = kTextColumn + CDocHandle(document, *line_->paragraph, line_->index).GetLineColumn();
   }
 
@@ -125,6 +129,16 @@ class LineMatch {
   }
 
  private:
+  bool TakeIfShown(const ProofLine& line, std::u16string_view shown, int fewest_letters) {
+    std::u16string own =
+        ProofMarks::TextOf(*line.paragraph).substr(line.start, line.end - line.start);
+    own.resize(own.find_last_not_of(u' ') + 1);
+    if (std::ssize(own) < fewest_letters || !shown.ends_with(ToUpperW(own))) return false;
+    line_ = &line;
+    column_ = static_cast<int>(std::ssize(shown) - std::ssize(own));
+    return true;
+  }
+
   const ProofLine* line_ = nullptr;
   int column_ = 0;  ///< of the line's first character
 };
