@@ -1832,7 +1832,7 @@ TEST(LiveEditing, StrokesMeanTheSameWhateverOutputComesFirst) {
   const std::vector<std::string> events = SplitString("<Bottom> <Bottom> <Moment> <Pause>", ' ');
   const std::pair<int, CaptionMode> captions_to_try[] = {
       {kOutCC, kRollUp}, {kOutTT, kRollUp}, {kOutTT, kPopOn}};
-  for (const unsigned seed : RandomSeeds(30)) {
+  for (const unsigned seed : KnownAndRandomSeeds({41000234}, 30)) {
     std::mt19937 random(seed);
     std::vector<std::string> steps{"STKPWHR", "TKOG"};
     for (int i = 0; i < 8; ++i) {
@@ -3689,7 +3689,7 @@ TEST(LiveEditing, StrokesComeBeforeAnEditOrAfterIt) {
     room.End();
     return WordsOf(room.road.Text());
   };
-  for (const unsigned seed : RandomSeeds(60)) {
+  for (const unsigned seed : KnownAndRandomSeeds({41000043}, 60)) {
     std::mt19937 random(seed);
     const auto pick = [&](const Steps& list) { return list[random() % list.size()]; };
     Steps written(6);

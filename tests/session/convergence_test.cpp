@@ -251,8 +251,8 @@ std::vector<std::string> EditWhileStrokesComeIn(unsigned seed, int editor) {
     EXPECT_EQ(strokes, trial.road.received());
     const CDocHandle* const writing = trial.documents[0]->translation()->GetWritingPosition();
     all += writing ? std::to_string(writing->GetCharIndex()) : "nowhere";
+    if (HasEmptiedEnd(*trial.documents[0])) break;  // the next one may have spoken already
     transcripts.push_back(std::move(all));
-    if (HasEmptiedEnd(*trial.documents[0])) break;
     trial.WriteAtRandom();
     trial.network.Run(80ms);
   }
@@ -267,6 +267,7 @@ TEST(Convergence, AGuestsEditsAreThoseThatTheHostWouldMake) {
     const std::vector<std::string> of_host = EditWhileStrokesComeIn(seed, 0);
     ASSERT_FALSE(HasFailure()) << "by the host";
     const std::vector<std::string> of_guest = EditWhileStrokesComeIn(seed, 1);
+    ASSERT_LE(of_guest.size(), of_host.size());
     for (std::size_t i = 0; i < of_guest.size(); ++i) ASSERT_EQ(of_guest[i], of_host[i]) << i;
     ASSERT_FALSE(HasFailure());
   }

@@ -421,8 +421,8 @@ TEST(TwoEditors, DoSeveralThingsEachDuringOneOutage) {
 }
 
 TEST(TwoEditors, DoSeveralThingsWithAnotherScopist) {
-  for (const unsigned seed :
-       KnownAndRandomSeeds({32000016, 32000356, 32000450, 32000770, 35002073}, 40)) {
+  for (const unsigned seed : KnownAndRandomSeeds(
+           {32000016, 32000356, 32000450, 32000770, 35002073, 82000059, 82000314}, 40)) {
     TwoEditors three(seed);
     three.AddGuest();
     SCOPED_TRACE(seed);
@@ -448,7 +448,7 @@ TEST(TwoEditors, DoSeveralThingsWithAnotherScopist) {
 
 /// Meanwhile the scopists work on.
 TEST(TwoEditors, GoOnWhenTheHostStartsAgain) {
-  for (const unsigned seed : KnownAndRandomSeeds({134, 71000086, 71000162}, 20)) {
+  for (const unsigned seed : KnownAndRandomSeeds({134, 42000286, 71000086, 71000162}, 20)) {
     SCOPED_TRACE(seed);
     TwoEditors three(seed);
     three.AddGuest();

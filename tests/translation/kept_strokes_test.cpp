@@ -1333,6 +1333,26 @@ TEST_P(KeptForJobs, GoToTheLastOneThatWasBrokenOff) {
   EXPECT_TRUE(AllHaveTheirs());
 }
 
+/// She cancels the question whether it goes on, lets it go on then, and the program is killed
+/// again.
+TEST_P(KeptForJobs, StayWithTheInterruptedOneThatGoesOnBehindACancelledQuestion) {
+  ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
+  EndAndFreePort();
+  GoTo(1);
+  Begin();
+  ASSERT_TRUE(IsReady());
+  Write(2);
+  ASSERT_TRUE(AllIsOnRecord());
+  road.Crash();
+  const auto cancelled = WriteAndCancel(3);
+  if (!cancelled) return;
+  written.insert(written.end(), cancelled->begin(), cancelled->end());
+  Begin();
+  road.Crash();
+  GoTo(0);
+  EXPECT_TRUE(AllHaveTheirs());
+}
+
 /// A new job begins long after the crash, when the interrupted one may have got another name.
 TEST_P(KeptForJobs, WaitForTheirOwnHoweverLateThatGoesOn) {
   ASSERT_NO_FATAL_FAILURE(WriteFirstJob());

@@ -353,7 +353,7 @@ TEST_F(StoredStrokes, OfSeveralFilesComeIntoTheirPlaces) {
   for (const int question : {str::kStrokesAreOlder, str::kStrokesAreOfBreak}) {
     road.prompts.Answer(question, Answer::kYes);
   }
-  for (const unsigned seed : RandomSeeds(30)) {
+  for (const unsigned seed : KnownAndRandomSeeds({9067}, 30)) {
     random.seed(seed);
     road.StartAgain();
     const bool has_times = random() % 2 == 0;

@@ -28,8 +28,9 @@ namespace quorvex {
 namespace {
 
 /// Among some thousand jobs a few still differ, for these reasons: live text has gone on from the
-/// new words before Unglobal, somebody has deleted most of a guess that spans the end of a
-/// paragraph, or a page break's time stands behind an entry that goes on in another paragraph.
+/// new words before Unglobal, or the new entry has written nothing there, such as a second mark;
+/// somebody has deleted most of a guess that spans the end of a paragraph, or a page break's time
+/// stands behind an entry that goes on in another paragraph.
 class TwoRoads : public RandomJobs {
  protected:
   TwoRoads() { road.user.settings.translation.fix_misstrokes = true; }

@@ -70,9 +70,11 @@ void SpaceStart(const ChangedPlace& place, const JoinedText& was) {
     letter += IsText(was.content.text[index]);
   }
   if (CountBlanksBefore(was.content.text, index) == 0) return;
-  CDocHandle start(paragraph);
-  start.SetCharIndex(back.index);
-  start.SkipToTextChar();
+  // Codes in front of it may have gone.
+  CEngDoc& document = paragraph.GetDocument();
+  const Letters::Place now = document.Get<Letters>().Find({*first}).front();
+  if (!now.paragraph) return;
+  CDocHandle start(document, *now.paragraph, now.index);
   SpaceSeam(start);
 }
 

@@ -118,6 +118,8 @@ class PeerMerge {
         first_(base_.CountLettersBefore(difference_.index)),
         end_(base_.CountLettersBefore(difference_.index + difference_.erased)),
         goes_on_(first_ > 0 && document.Get<Letters>().GoesOn(change)),
+        keeps_first_(first_ < end_ && !difference_.letters.empty() &&
+                     difference_.letters.front() == change.letters[first_]),
         keeps_last_(first_ < end_ && !difference_.letters.empty() &&
                     difference_.letters.back() == change.letters[end_ - 1]),
         has_start_(change.index <= std::ssize(change.before)),
@@ -357,7 +359,7 @@ class PeerMerge {
     } else {
       placed.index = IsInsertion() ? at.index : first_here;
       placed.erased = end_here - placed.index;
-      placed.type = GetTypeOfNew(text.RunAt(at.index, 0).type);
+      placed.type = GetTypeOfNew(text.RunAt(at.index, 0).type, text.RunAt(next, 0).type);
       const bool has_letters = std::ranges::any_of(placed.text, IsText);
       if (IsInsertion() && !has_letters) return KeepCodes();
     }
@@ -379,10 +381,13 @@ class PeerMerge {
   }
 
   /// The kind of the author's new letters. `here` is the one at their place, which he also has if
-  /// the change doesn't reach back to the code that sets it.
-  int GetTypeOfNew(int here) const {
-    // He types on in a word that somebody has redacted meanwhile.
-    if (here == kRedactedText && difference_.text.find(kTypeCode) == difference_.text.npos) {
+  /// the change doesn't reach back to the code that sets it, and `behind` that of the next letter.
+  int GetTypeOfNew(int here, int behind) const {
+    // He types on in a word that somebody has redacted meanwhile. What comes back beside it was
+    // none of that.
+    const bool is_beside = is_undone_ && behind != kRedactedText;
+    if (here == kRedactedText && !is_beside &&
+        difference_.text.find(kTypeCode) == difference_.text.npos) {
       return here;
     }
     const std::u16string_view up_to_letter =
@@ -430,7 +435,7 @@ class PeerMerge {
       placed.InsertBlank(placed.text.size());
     }
     const int last = text.PreviousText(codes);
-    if (last != -1 && !is_known(first_ - 1, last) &&
+    if (last != -1 && !is_known(first_ - 1, last) && !keeps_first_ &&
         WordsOfText::Continues(text.At(last), letters.front())) {
       placed.InsertBlank(0);
     }
@@ -443,8 +448,10 @@ class PeerMerge {
   // The letters of the base that the difference replaces.
   const int first_;
   const int end_;
-  const bool goes_on_;     ///< the author types on behind his own letter
-  const bool keeps_last_;  ///< the last of these letters has only got a capital or lost it
+  const bool goes_on_;  ///< the author types on behind his own letter
+  // Whether the first and the last of these letters have only got a capital or lost it.
+  const bool keeps_first_;
+  const bool keeps_last_;
   // Whether the base has the start and the end of the author's paragraph.
   const bool has_start_;
   const bool has_all_;

@@ -4,6 +4,7 @@
 
 #include "core/prompts.h"
 #include "core/text/chars.h"
+#include "document/editing/split_join.h"
 #include "document/model/word_moves.h"
 #include "editor/typing/live_typing.h"
 #include "editor/typing/typing_together.h"
@@ -131,7 +132,14 @@ bool DropLostBlock(EditSession& edit) {
 
 bool DeleteBlock(EditSession& edit) {
   if (!ConfirmBlockDeletion(edit)) return false;
-  edit.EraseBlock();
+  const bool takes_break = !edit.block.IsInOneParagraph() && edit.block.start().IsAtParagraphEnd();
+  edit.Change([&] {
+    edit.EraseBlock();
+    if (!takes_break) return;
+    // No blank stands at the end of a paragraph.
+    edit.cursor.SkipToTextChar();
+    SpaceSeam(edit.cursor);
+  });
   TypeOnWhereErased(edit);
   return true;
 }

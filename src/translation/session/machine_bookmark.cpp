@@ -241,6 +241,7 @@ struct MachineCall {
   LastJob last = LastJob::kBrokenOff;  ///< what became of it since
   bool is_interrupted = false;         ///< it was to go on after a crash
   std::int64_t called_off = kNone;     ///< see `WriterPlace::called_off`, of such a job
+  bool leaves_them = false;            ///< to whoever begins next: it hasn't begun again since
   std::filesystem::path notes = {};    ///< none when there is no such job
 
   static constexpr std::int64_t kNone = -1;
@@ -254,6 +255,7 @@ MachineCall ReadCall(const CUserSet& user, const std::string& writer) {
   if (int last = 0; (text >> std::ws).peek() != '/' && text >> call.is_of_new_job >> last) {
     call.last = static_cast<LastJob>(std::clamp(last, 0, static_cast<int>(LastJob::kCalledOff)));
     if ((text >> std::ws).peek() != '/') text >> call.is_interrupted >> call.called_off;
+    if ((text >> std::ws).peek() != '/') text >> call.leaves_them;
   }
   std::string notes;
   std::getline(text >> std::ws, notes);
@@ -266,7 +268,8 @@ void WriteCall(CUserSet& user, const std::string& writer, const MachineCall& cal
       kCalled, writer,
       std::to_string(call.time) + ' ' + std::to_string(call.is_of_new_job) + ' ' +
           std::to_string(static_cast<int>(call.last)) + ' ' + std::to_string(call.is_interrupted) +
-          ' ' + std::to_string(call.called_off) + ' ' + call.notes.native());
+          ' ' + std::to_string(call.called_off) + ' ' + std::to_string(call.leaves_them) + ' ' +
+          call.notes.native());
   if (!result) WriteLog("The call of the writer could not be kept: " + result.reason());
 }
 
@@ -472,7 +475,8 @@ void MachineBookmark::HandOver(CUserSet& user, bool is_interrupted, const CNoteD
     use.last = LastJob::kPractisedSince;
     use.notes = call.notes;
   }
-  const std::int64_t called_off = was_called || is_soon ? call.called_off : MachineCall::kNone;
+  const bool gets_called_off = was_called || (is_soon && call.leaves_them);
+  const std::int64_t called_off = gets_called_off ? call.called_off : MachineCall::kNone;
   WriteCall(user, writer,
             {.time = now - waited.count(),
              .is_of_new_job = caller.is_new,
@@ -606,6 +610,7 @@ void MachineBookmark::LeaveAwaited(CUserSet& user, const CWriter& writer) {
   if (call.is_interrupted && first) {
     // It waits as before. What was written since the first command may be private.
     if (call.called_off == MachineCall::kNone) call.called_off = *first;
+    call.leaves_them = true;
     return WriteCall(user, name, call);
   }
   const bool has_nothing = writer.next_stroke() && !writer.HasStroke();

@@ -147,14 +147,16 @@ class Places {
   /// Whether nothing that was heard goes on over this place.
   bool IsEnd(int index) const { return IsBreak(job_, index) || IsBehindGap(job_[index]); }
   /// A phrase that is said every day has other words of the same sitting beside it. Beyond a gap, a
-  /// stroke or two may be the same by chance.
+  /// stroke or two may be the same by chance, however many follow.
   std::pair<int, int> FindPartOfFile(int first, int end) const {
-    if (end - first >= kNoPhrase) return {first, end};
     const bool begins_there = IsEnd(first) || first - begins_[first - 1] >= kLeast;
     const bool ends_there = IsEnd(end) || ends_[end] - end >= kLeast;
-    while (!begins_there && first < end && !IsEnd(first)) ++first;
-    while (!ends_there && first < end && !IsEnd(end)) --end;
-    return {first, end};
+    int from = first;
+    int to = end;
+    while (!begins_there && from < to && !IsEnd(from)) ++from;
+    while (!ends_there && from < to && !IsEnd(to)) --to;
+    if (end - first < kNoPhrase) return {from, to};
+    return {from - first < kLeast ? from : first, end - to < kLeast ? to : end};
   }
 
   // A few strokes in a row --------------------------------------------------------------------
