@@ -353,6 +353,7 @@ void COutReal::EndBroadcast(bool clears) {
 }
 
 void COutReal::BeginEnding(std::chrono::seconds reading_time) {
+  ShowHeldBack();
   has_ended_ = true;
   before_end_ = {caption_, KeepRows()};
   wire_->queue().BeginEnding(reading_time);

@@ -270,6 +270,8 @@ class COutReal {
   virtual void SetTextAttributes(int /*attributes*/) {}
   virtual void SendEncoderPing() {}
   virtual void FlushCaption() {}
+  /// Shows live text that only waits for more of its caption.
+  virtual void ShowHeldBack() {}
   virtual void BeginCaption() {}
   virtual void SendMark() {}
   virtual void SendTimecode(const StrokeTime& /*time*/) {}

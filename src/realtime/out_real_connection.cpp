@@ -166,15 +166,16 @@ bool COutReal::LeaveHeldWords() {
   return true;
 }
 
-/// Whether nothing more goes out. Who is away when a job ends may still get its last words that
-/// day. But once the transcript was closed and is open again, somebody may redact them there, and
-/// nobody knows where they stand: then they wait until the job goes on.
+/// Whether nothing more goes out. Who is away when a job ends may still get its last words and
+/// corrections that day. But once the transcript was closed and is open again, somebody may redact
+/// them there, and nobody knows where they stand: then they wait until the job goes on.
 bool COutReal::IsFinished(Time now) const {
   if (!IsLeftForReturn()) return wire_->IsFinished(now);
+  if (!closed_on_.starts_with(DescribeDayOnAir())) return true;
   const auto next = wire_->GetNextUnconfirmedWord();
-  if (!next || !closed_on_.starts_with(DescribeDayOnAir())) return true;
-  const bool stand_there = said_.FindNextWord(*next) <= said_.last_number();
-  return !stand_there &&
+  // A correction without words takes away what was deleted.
+  if (!next) return !TakesRefreshes() || wire_->waiting() == 0;
+  return !said_.StandThere(*next) &&
          std::ranges::any_of(DocumentRegistry::Get().transcripts.all(), [this](const auto& open) {
            return closed_on_.ends_with(' ' + PathText(GetPathOnAir(*open)));
          });

@@ -6,6 +6,7 @@
 #include "document/eng_doc.h"
 #include "realtime/air_lines.h"
 #include "realtime/out_real.h"
+#include "realtime/output_types.h"
 #include "settings/user_set.h"
 
 namespace quorvex {
@@ -200,7 +201,13 @@ void COutReal::EndLine(std::string_view end) {
   // What was taken back stays above, and the next line has all of its words.
   if (KeepsTakenBackText()) said_.AddHead({}, position_);
 
-  if (line_.TakeFreeRow()) return;
+  if (line_.TakeFreeRow()) {
+    if (settings_.force_margins) {
+      line_.column = settings_.left_margin;
+      line_.has_words = false;
+    }
+    return;
+  }
   line_.left_above.clear();
   // Whoever goes on there may have begun with words that this output has missed.
   if (end == line_end::kInside) SendWaitingHead();
@@ -304,8 +311,9 @@ void COutReal::WrapLine() {
 
 /// Puts the start of the word in front of its end, which has no room on the row.
 void COutReal::TakeWordAlong() {
-  // Elsewhere the end can still be taken back, and its row with it.
-  if (!ShowsCaptions() || !said_.GoesOnAt(waiting_place_)) return;
+  // On this computer the end can still be taken back, and its row with it.
+  const bool goes_back = !ShowsCaptions() && !GetOutputType(type()).has_connection;
+  if (goes_back || !said_.GoesOnAt(waiting_place_)) return;
   const int room = GetRightMargin() - settings_.left_margin - 1;
   std::optional<CDocHandle> place = waiting_place_;
   const std::string start =

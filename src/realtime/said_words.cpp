@@ -245,6 +245,11 @@ const CDocHandle* SaidWords::FindLastPlace() const {
   return last == std::views::reverse(words_).end() ? nullptr : &*last->place;
 }
 
+bool SaidWords::StandThere(int from) const {
+  return std::any_of(std::ranges::lower_bound(words_, from, {}, &Entry::number), words_.end(),
+                     [](const Entry& e) { return e.place && e.place->paragraph(); });
+}
+
 bool SaidWords::IsGone(int number) const {
   const auto entry = std::ranges::lower_bound(words_, number, {}, &Entry::number);
   return entry != words_.end() && entry->number == number && entry->place &&

@@ -75,6 +75,9 @@ class SaidWords {
   int FindNextWord(int from) const;
   /// Where the last word was said that still stands in a transcript; null when there is none.
   const CDocHandle* FindLastPlace() const;
+  /// Whether the transcript is still open in which words from this number on were said, or sent
+  /// again as a correction.
+  bool StandThere(int from) const;
   /// Whether nobody knows any more where a word stands, since its transcript was closed.
   bool IsGone(int number) const;
   /// Where the last paragraph begins, if it has no word yet; null otherwise.

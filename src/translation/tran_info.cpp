@@ -274,6 +274,21 @@ void CTranInfo::BeginParagraph(int format, const ParagraphTime& time) {
   writer.lines().Update();
 }
 
+/// Takes back the name of whoever has begun a paragraph and not spoken yet, if this is the name: it
+/// would stand alone on a row above his words. Returns whether it has.
+bool CTranInfo::TakeBackLoneName(const std::u16string& name) {
+  const CParagraph& paragraph = at_.GetParagraph();
+  const bool is_lone = !name.empty() && paragraph.Previous() && at_.GetParagraphText().empty() &&
+                       GetLabelText(at_.GetDocument(), paragraph) == name;
+  if (!is_lone) return false;
+  OutputWriter& writer = parts_->writer;
+  writer.BeforeChange(0);
+  JoinWithPreviousParagraph(at_);
+  writer.MoveToWritingPlace();
+  writer.lines().Update();
+  return true;
+}
+
 CDocHandle CTranInfo::WriteScriptLine(const ScriptLine& line, const ParagraphTime& time) {
   CEngDoc& document = at_.GetDocument();
   ForgetHistory();
@@ -281,19 +296,22 @@ CDocHandle CTranInfo::WriteScriptLine(const ScriptLine& line, const ParagraphTim
   const int type = state_.redact ? kRedactedText : kTypedText;
   const bool goes_on = FollowsScript() && !line.BeginsParagraph();
   if (!goes_on) {
+    const CParagraph* const speaker = line.FindLabel();
+    const std::u16string label =
+        speaker ? GetLabelText(line.start.GetDocument(), *speaker) : std::u16string();
+    const int format = at_.GetParagraph().GetFormat();
+    const bool was_named = !FollowsScript() && TakeBackLoneName(label);
     if (!at_.GetParagraphText().empty() || !at_.GetLabelText().empty()) SplitParagraph(at_, false);
+    if (was_named) ApplyFormat(at_, format);
     // Behind "(Applause)" it isn't one more aside.
     if (!IsForTestimony(document, at_.GetParagraph().GetFormat())) {
       const bool is_speech = IsForTestimony(document, state_.next_format);
       ApplyFormat(at_, is_speech ? state_.next_format : kSpeakerContinuation);
     }
-    const CParagraph* const speaker = line.FindLabel();
-    const std::u16string label =
-        speaker ? GetLabelText(line.start.GetDocument(), *speaker) : std::u16string();
     at_.GetParagraph().SetLabel(label.empty() ? 0 : FindOrAddLabel(document, label));
     at_.GetParagraph().SetTimeStamp(time);
     if (!FollowsScript()) {
-      const CParagraph* const before = at_.GetParagraph().Previous();
+      const CParagraph* const before = was_named ? at_.paragraph() : at_.GetParagraph().Previous();
       state_.before_script = before ? before->GetId() : TranState::kNoParagraph;
     }
   } else if (line.start.GetPreviousChar() == u' ') {

@@ -258,6 +258,7 @@ class CTranInfo {
   struct Parts;
 
   void AskForNumber();
+  bool TakeBackLoneName(const std::u16string& name);
   void ReleaseDue(const CDocHandle* cursor);
   void ForEachWholeCaption(const std::function<void(WholeCaptions& captions)>& work =
                                [](WholeCaptions&) {});

@@ -491,9 +491,9 @@ TEST_F(Captions, NoRowPushesOneOutThatCannotHaveBeenRead) {
 
     Say(E::kClearScreen);
     write(line_end::kParagraph, {"one", "two"});
-    EXPECT_TRUE(see("20")) << "what waits is no reason for blanking later";
-    PassTime(3000ms);
-    EXPECT_TRUE(see("two")) << "nothing is left to be read";
+    EXPECT_FALSE(see("12")) << "what waits is to be read before the screen is blanked";
+    PassTime(7000ms);
+    EXPECT_TRUE(see("two")) << "nobody waits for long";
   }
 }
 
@@ -689,6 +689,12 @@ TEST_F(Captions, AReturningEncoderShowsThePresent) {
                                         kNewRow + "line 49"));
   Text("!");
   EXPECT_EQ(encoder->Take(), "!");
+  Say(E::kEndOfLine);
+  Text("line 50");
+  PassTime(300ms);
+  EXPECT_EQ(encoder->Take(), "") << "nobody has noticed the first row yet";
+  PassTime(700ms);
+  EXPECT_EQ(encoder->Take(), kNewRow + "line 50");
 }
 
 /// A script's lines may wait for their readers then.

@@ -121,6 +121,19 @@ TEST_F(LineHandling, TurnsEventsIntoLines) {
         {E::kFlush, ""},
         {E::kPass, ""}},
        "It was easy,\r\nso sleep\r\nwalking"},
+      {"an ending that has no room takes its word along",
+       [](auto& s) {
+         s.force_margins = 1;
+         s.right_margin = 12;
+       },
+       {{E::kText, "Go"},
+        {E::kText, " on walk"},
+        {E::kFlush, ""},
+        {E::kPass, ""},
+        {E::kText, "ing"},
+        {E::kFlush, ""},
+        {E::kPass, ""}},
+       "Go on walk\b\b\b\b\b\r\nwalking"},
       {"an address that is too long for any row goes on in the next ones",
        [](auto& s) {
          s.force_margins = 1;

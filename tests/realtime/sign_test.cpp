@@ -81,6 +81,25 @@ TEST_F(Signs, CharacterGeneratorGoesBackOverALineEnd) {
   EXPECT_EQ(preview.RowText(preview.current_row()), "twp");
 }
 
+TEST_F(Signs, CharacterGeneratorShowsPopOnLinesWholeAndTheLastOneInAPause) {
+  const auto generator = Add(kOutCO, [](auto& s) { s.caption_mode = kPopOn; });
+  Say(E::kDocument);
+  Text("one dog");
+  for (int i = 0; i < 3; ++i) Say(E::kBackspace);
+  Text("cat");
+  generator->Take();
+  Say(E::kEndOfLine);
+  EXPECT_EQ(generator->Take(), R"(\TU\13\ \\\TU\14\one cat\\\TP\15\\)");
+  Text("two");
+  PassTime(1s);
+  EXPECT_EQ(generator->Take(), "");
+  PassTime(2s);
+  EXPECT_EQ(generator->Take(), "two");
+  Text(" pigs");
+  Say(E::kAwaitReaders);
+  EXPECT_EQ(generator->Take(), " pigs");
+}
+
 TEST_F(Signs, ControlPanelKeepsTheBottomRowAndMovesOnlyOurCaptions) {
   const auto encoder = Add(kOutCC, [](auto& s) { s.maximum_wpm = 200; });
   Say(E::kDocument);

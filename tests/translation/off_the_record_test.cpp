@@ -13,6 +13,7 @@
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "document/editing/delete_range.h"
+#include "document/editing/paragraph_style.h"
 #include "document/editing/pending_changes.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
@@ -2152,6 +2153,36 @@ TEST_F(OffTheRecord, AViewerThatReturnsAfterTheEndGetsTheLastWordsOfItsJobOnly) 
     EXPECT_EQ(outputs.DescribeLeftWords() + outputs.DescribeAwaited(), "");
     if (road.session()) road.End();
   }
+}
+
+/// All that he lacks then are corrections. The reporter still has the transcript open.
+TEST_F(OffTheRecord, AViewerThatReturnsAfterTheEndGetsWhatWasCorrectedInABreak) {
+  TestReceiver& viewer = Add({.output_type = kOutLaw});
+  auto open = road.registry.transcripts.Open(road.document().GetPath());
+  for (const bool is_deleted : {false, true}) {
+    StartAgain();
+    viewer.reachable = true;
+    road.Write("STKPWHR " + words[0].first + " -FRPBLGTS " + words[1].first);
+    Wait();
+    Switch(false);
+    CDocHandle answer(road.document(), road.document().GetLastParagraph());
+    if (is_deleted) {
+      CDocHandle end(answer);
+      end.MoveToParagraphEnd();
+      DeleteRange(answer, end);
+    } else {
+      SetSpeakerLabel(answer, u"MR. LEE");
+    }
+    viewer.reachable = false;
+    Wait();
+    road.End();
+    Wait();
+    viewer.reachable = true;
+    Wait();
+    EXPECT_EQ(ReadViewer(viewer.received),
+              is_deleted ? "     Q    Qabq?\n     A\n" : "     Q    Qabq?\n     MR. LEEQbbq\n");
+  }
+  road.registry.transcripts.Close(open);
 }
 
 /// Its settings are changed between the two, when there are still words to come.

@@ -8,6 +8,7 @@
 #include <gmock/gmock.h>
 
 #include "core/text/strings.h"
+#include "document/editing/paragraph_style.h"
 #include "document/editing/text_edit.h"
 #include "realtime/output_choices.h"
 #include "realtime/output_fixture.h"
@@ -63,6 +64,13 @@ class SpeakerLabels : public testing::Test {
       road.Wait(100ms);
       outputs.Pump();
     }
+  }
+  /// Sends a line of a script, as its window does.
+  void SendScriptLine(const CDocHandle& at) {
+    road.session()->MakeWayForScript();
+    std::vector<ScriptLine> lines = ScriptLine::Read(at, false);
+    for (ScriptLine& line : lines) line.on_record = road.session()->WriteScriptLine(line);
+    ScriptCaptions(outputs).SendCaption(lines, kRollUp);
   }
   /// What each receiver shows, without blanks.
   std::vector<std::string> TakeShown() {
@@ -434,6 +442,26 @@ TEST_F(SpeakerLabels, AreTheSameWhereverWordsAreRead) {
   }
 }
 
+/// A stroke has named him, and so does his script.
+TEST_F(SpeakerLabels, StandOnceAboveTheLineOfAScript) {
+  Add(kOutSR, [](OutputSettings& settings) { settings.force_margins = 1; });
+  const auto script = road.registry.transcripts.Open(road.folder / "script.qvx");
+  CDocHandle line(*script);
+  InsertText(line, "Good evening.");
+  ApplyFormat(line, kSpeakerFormat);
+  SetSpeakerLabel(line, u"MR. SMITH");
+  Write({"{Q}", "where", "{A}", "there", "{S:MR. SMITH}"});
+  SendScriptLine(line);
+  Wait(5s);
+  Write({"so", "what"});
+  road.End();
+  Wait(5s);
+  EXPECT_EQ(road.Text(), "Q Where? | A There. | MR. SMITH:  Good evening. | So what");
+  for (const std::string& shown : TakeShown()) {
+    EXPECT_THAT(shown, ContainsRegex("There[.][|]+MR.SMITH:Good[|]?evening"));
+  }
+}
+
 /// Something may come between a speaker's name and his words: a script, a sound, another place on
 /// the screen, or an empty one. Its receivers may also have been away.
 TEST_F(SpeakerLabels, ComeBeforeHisWordsWhateverStandsBetween) {
@@ -443,10 +471,7 @@ TEST_F(SpeakerLabels, ComeBeforeHisWordsWhateverStandsBetween) {
     CDocHandle at(*script);
     InsertText(at, text);
     at.MoveToParagraphStart();
-    road.session()->MakeWayForScript();
-    std::vector<ScriptLine> lines = ScriptLine::Read(at, false);
-    for (ScriptLine& line : lines) line.on_record = road.session()->WriteScriptLine(line);
-    ScriptCaptions(outputs).SendCaption(lines, kRollUp);
+    SendScriptLine(at);
     at.GetParagraph().EraseText(0, at.GetParagraphLength());
   };
   for (const unsigned seed : RandomSeeds(30)) {

@@ -1,6 +1,7 @@
 #include "realtime/captions/out_co.h"
 
 #include <algorithm>
+#include <chrono>
 
 #include "core/files/files.h"
 #include "core/files/paths.h"
@@ -36,9 +37,24 @@ void COutCO::SendText(std::string_view text) {
   const std::string shown = Harmless(text);
   line_has_text_ = true;
   lines_.back().text += shown;
-  if (settings().caption_mode == kPopOn) return;
+  if (settings().caption_mode == kPopOn) {
+    held_back_ += shown.size();
+    return;
+  }
   screen_.Append(shown);
   SendSaid(shown);
+}
+
+void COutCO::ShowHeldBack() {
+  screen_.Append(GetHeldBack());
+  Send(GetHeldBack());
+  held_back_ = 0;
+}
+
+/// The last words of a speech would be seen only when somebody speaks again.
+void COutCO::DoTimedWork(Time now) {
+  constexpr std::chrono::seconds kPause(2);
+  if (held_back_ > 0 && line_.last_output && now - *line_.last_output > kPause) ShowHeldBack();
 }
 
 /// What hasn't been sent yet may be whole rows with the word in them. It is thrown away, and the
@@ -64,10 +80,12 @@ void COutCO::ShowWindowAgain() {
   Send(Command({"PB"}));
   SendLinesAbove();
   Send(lines_.back().text);
+  held_back_ = 0;
 }
 
 void COutCO::WriteText(std::string_view text, bool /*always*/) {
   if (text.empty()) return;
+  ShowHeldBack();
   const std::string shown = Harmless(text);
   line_has_text_ = true;
   lines_.back().text += shown;
@@ -77,6 +95,10 @@ void COutCO::WriteText(std::string_view text, bool /*always*/) {
 
 void COutCO::Backspace() {
   if (!lines_.back().text.empty()) lines_.back().text.pop_back();
+  if (held_back_ > 0) {
+    --held_back_;
+    return;
+  }
   if (screen_.Erase()) return Send(Command({"LB"}));
   line_.is_row_free = true;
 }
@@ -86,6 +108,8 @@ void COutCO::NewLine() {
     ++lines_.back().spared_ends;
     return;
   }
+  screen_.Append(GetHeldBack());
+  held_back_ = 0;
   lines_.emplace_back();
   if (lines_.size() > kKeptLines) lines_.pop_front();
   screen_.RollUp();
@@ -141,6 +165,7 @@ void COutCO::SetCaptionRows() {
 }
 
 void COutCO::ClearScreen() {
+  ShowHeldBack();
   screen_.Clear();
   AwaitReaders();
   Send(Command({"PB"}));

@@ -1,16 +1,19 @@
 #pragma once
 
+#include <cstddef>
 #include <deque>
 #include <functional>
 #include <string>
+#include <string_view>
 
 #include "realtime/out_real.h"
 
 namespace quorvex {
 
 /// Type 13: a character generator. Text is sent as it comes; with each new line those above it are
-/// written again, one row higher, and one row lower when the line is taken back. Every reset sends
-/// the user's file "CODI.txt", if there is one.
+/// written again, one row higher, and one row lower when the line is taken back. Pop-on text waits
+/// until its line ends or nobody speaks for a moment. Every reset sends the user's file "CODI.txt",
+/// if there is one.
 class COutCO : public COutReal {
  public:
   using COutReal::COutReal;
@@ -28,6 +31,8 @@ class COutCO : public COutReal {
   std::function<void()> KeepRows() override;
   void SetCaptionRows() override;
   void ClearScreen() override;
+  void ShowHeldBack() override;
+  void DoTimedWork(Time now) override;
   void HideShownWord(const RedactedWord& word) override;
 
  private:
@@ -36,11 +41,15 @@ class COutCO : public COutReal {
     int spared_ends = 0;  ///< line ends before it that made no new line, since it had no text yet
   };
 
+  std::string_view GetHeldBack() const {
+    return std::string_view(lines_.back().text).substr(lines_.back().text.size() - held_back_);
+  }
   void SendStartFile();
   void SendLinesAbove();
   void ShowWindowAgain();
 
   std::deque<Line> lines_{1};  ///< those of the window and some before; the last is being written
+  std::size_t held_back_ = 0;  ///< characters at the end of the last line that nobody sees yet
   bool line_has_text_ = false;
 };
 

@@ -272,6 +272,7 @@ void COutTT::ShowScreenAgain() {
   }
   if (name) rows_.PutOnTop(*name, caption_.rows);
   SendRows(true);
+  wire()->queue().MarkRows();
 }
 
 }  // namespace quorvex

@@ -29,6 +29,7 @@ constexpr auto kForScreen = 3s;
 
 /// When more rows or captions wait, each has less time to be noticed.
 constexpr std::ptrdiff_t kFew = 8;
+constexpr std::ptrdiff_t kFewToBeBlanked = 3;
 
 /// More than any screen has.
 constexpr std::size_t kRowsInMind = 32;
@@ -324,15 +325,17 @@ bool SendQueue::IsTooEarly(const Step& step, const OutputLink& link, Time now) {
   }
   if (hurry_) return false;
   if (step.hurries) return now < late_words_read_at_;
-  if (IsToBeBlanked()) return false;
-  // Whoever speaks too quickly to be read isn't left behind.
+  const bool is_to_be_blanked = IsToBeBlanked();
+  if (is_to_be_blanked && step.rows == 0) return false;
+  // Whoever speaks too quickly to be read isn't left behind, and a screen is blanked soon.
   const auto pushes_text_out = [](const Step& s) { return s.rows > 0 || s.erases; };
-  const auto waiting = std::max(std::ranges::count_if(steps_, pushes_text_out), kFew);
-  const Duration time_to_notice = Duration(kToNotice) * kFew / waiting;
+  const auto few = is_to_be_blanked ? kFewToBeBlanked : kFew;
+  const auto waiting = std::max(std::ranges::count_if(steps_, pushes_text_out), few);
+  const Duration time_to_notice = Duration(kToNotice) * few / waiting;
   if (step.rows > 0) {
     if (std::ssize(rows_) < step.rows) return false;
     const Row& leaving = rows_[rows_.size() - static_cast<std::size_t>(step.rows)];
-    const bool is_of_script = leaving.is_of_script || step.is_of_script;
+    const bool is_of_script = !is_to_be_blanked && (leaving.is_of_script || step.is_of_script);
     return now < (is_of_script ? leaving.read_at : leaving.shown_at + time_to_notice);
   }
   if (step.erases) {
@@ -386,6 +389,8 @@ bool SendQueue::Pump(OutputLink& link, Time now, const std::function<void()>& le
     } else if (step.rows > 0) {
       rows_.push_back({.is_of_script = step.is_of_script});
       if (rows_.size() > kRowsInMind) rows_.pop_front();
+    } else if (step.shows_screen) {
+      rows_.assign(kRowsInMind, {.shown_at = now});
     }
     NoteShown(step.letters, now);
     if (step.letters > 0 && (is_late || IsToBeBlanked())) late_words_read_at_ = read_at_;

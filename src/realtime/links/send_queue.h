@@ -103,7 +103,11 @@ class SendQueue {
   /// Has such a rest go out before all others.
   void GoOnWithRecord(const BegunRecord& record);
   /// Notes that what waits now are rows which a screen shows again: no number leads to their words.
-  void MarkRows() { rows_end_ = sent_end_ + size_; }
+  /// Readers need a moment to notice the uppermost before another one pushes it out.
+  void MarkRows() {
+    rows_end_ = sent_end_ + size_;
+    AddStep().shows_screen = true;
+  }
   bool HoldsRows() const { return sent_end_ < rows_end_; }
   /// Whether a row or a caption waits until readers are done with another one.
   bool HoldsNewRows() const {
@@ -152,11 +156,12 @@ class SendQueue {
     bool begins_word = false;
     bool is_complete = false;  ///< later bytes are a step of their own
     bool is_ending = false;
+    bool shows_screen = false;
 
     bool IsText() const { return !bytes.empty(); }
     bool IsEmpty() const {
-      return !IsText() && !exchange && !begins_word && !erases && rows == 0 && letters == 0 &&
-             pause == Duration() && reading_time == Duration();
+      return !IsText() && !exchange && !begins_word && !erases && !shows_screen && rows == 0 &&
+             letters == 0 && pause == Duration() && reading_time == Duration();
     }
   };
 

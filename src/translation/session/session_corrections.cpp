@@ -75,7 +75,9 @@ bool CTranThread::IsAtRest() const {
 }
 
 /// After a crash viewers may have text that isn't written again yet, and what outputs held then
-/// goes out first: behind a correction, which has it too, it would come twice.
+/// goes out first: behind a correction, which has it too, it would come twice. While output is off,
+/// a paragraph also holds what somebody has typed in place of deleted words, and may take out
+/// again.
 bool CTranThread::MaySendCorrections() const {
   return stage_.IsSendingOutput() && !source_.IsCatchingUp() && !repeated_notes_;
 }
