@@ -20,7 +20,7 @@ class LinesOnAir {
   /// Keeps the times in this file, which may hold those of earlier days. Without this call they go
   /// with the program.
   void Open(const std::filesystem::path& file);
-  /// To be called when a session begins. One that lasts until the next morning is of one day.
+  /// To be called when a session begins, and when one that was left running overnight begins a day.
   void BeginDay();
 
   /// Whether viewers may have lines of earlier days.

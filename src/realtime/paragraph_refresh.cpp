@@ -164,7 +164,7 @@ ResentParagraphs SendRefresh(RealtimeOutputs& outputs, const CDocHandle& at,
   if (!paragraph.air().IsKnown() && !has_to_leave && !is_all_gone) return {};
   if (!is_by_hand) CorrectBeginningOfDay(document, paragraph);
   const auto [paragraphs, ranges, takes_others_along] =
-      is_all_gone ? FindAllLines(document, paragraph)
+      is_all_gone ? FindAllLines(document, paragraph, outputs.host().lines_on_air)
                   : FindLinesOfViewers(document, paragraph, FindUnsent(sent_to),
                                        is_by_hand || is_secret, outputs.host().lines_on_air);
   if (ranges.empty()) return {};

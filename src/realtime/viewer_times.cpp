@@ -455,11 +455,18 @@ LinesOfViewers FindLinesOfViewers(CEngDoc& document, CParagraph& paragraph,
   return lines;
 }
 
-LinesOfViewers FindAllLines(CEngDoc& document, CParagraph& paragraph) {
+LinesOfViewers FindAllLines(CEngDoc& document, CParagraph& paragraph, const LinesOnAir& told) {
   const LineTimes times(document, paragraph);
   const int begin = FindBeginOfDay(document, times);
   if (begin == kNoEnd) return {};
-  return {.paragraphs = {&paragraph}, .ranges = times.Describe(document, {begin, kNoEnd}, {})};
+  LinesOfViewers lines{.paragraphs = {&paragraph}};
+  for (const auto& range : times.Describe(document, {begin, kNoEnd}, {})) {
+    for (const auto& [from, to] :
+         told.FindParts({range.times.substr(0, 4), range.times.substr(4)})) {
+      lines.ranges.push_back({from + to, {}});
+    }
+  }
+  return lines;
 }
 
 void CorrectBeginningOfDay(CEngDoc& document, const CParagraph& corrected) {

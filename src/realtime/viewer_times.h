@@ -38,8 +38,9 @@ struct LinesOfViewers {
 LinesOfViewers FindLinesOfViewers(CEngDoc& document, CParagraph& paragraph,
                                   const CParagraph* unsent, bool always, const LinesOnAir& told);
 
-/// The same for all that viewers had of the job today, when nothing of it is left for them.
-LinesOfViewers FindAllLines(CEngDoc& document, CParagraph& paragraph);
+/// The same for all that viewers had of the job today, when nothing of it is left for them. The
+/// paragraph may be of an earlier day.
+LinesOfViewers FindAllLines(CEngDoc& document, CParagraph& paragraph, const LinesOnAir& told);
 
 /// To be called when a paragraph is corrected. What was removed at the beginning of today's text
 /// goes with the first paragraph that is left there, since the range of one of an earlier day

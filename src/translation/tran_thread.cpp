@@ -106,6 +106,7 @@ bool CTranThread::TranslateStroke() {
   if (phase_ == Phase::kStarting) source_.NoteEarlyStrokes();
   // What is run afterwards may end this session.
   const auto self = shared_from_this();
+  BeginNextDay();
   HoldBackOlder();
   if (!IsRunning() || in_pass_) return !pending_.empty();
   bool has_sent_open_words = false;

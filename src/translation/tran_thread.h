@@ -216,6 +216,7 @@ class CTranThread final : public TranslationSink,
   bool StartSession(std::unique_ptr<CWriter> writer);
   void OpenDictionaries();
   void StartOutputs();
+  void BeginNextDay();
   void StartRecording();
   void LearnModeEndings();
   void WriteInitialBlock();
@@ -253,6 +254,7 @@ class CTranThread final : public TranslationSink,
   void ProtectDictionaries();
   void WriteClosingEntries();
   void EndBroadcast(bool clears);
+  void SendRest();
   void CountRestOfStrokes();
   void CloseDevices();
   void KeepBriefs();
@@ -397,7 +399,7 @@ class CTranThread final : public TranslationSink,
   AirMark missed_mark_ = AirMark::kUnknown;  ///< of the strokes that it had not translated yet
   /// While strokes are translated again after a crash: receivers have the text of so many notes.
   std::optional<int> repeated_notes_;
-  bool output_was_off_ = false;        ///< switched off by the user when that session ended
+  bool output_was_off_ = false;        ///< see `GoesOnOffAir`
   bool recording_was_paused_ = false;  ///< by the user, at that time
   std::unique_ptr<Progress> progress_;
   std::optional<HostAudio> host_audio_;
@@ -425,7 +427,8 @@ class CTranThread final : public TranslationSink,
   std::set<const COutReal*> held_back_from_;  ///< as long as they come, though these are on
   StrokeSource::Moment switched_at_ = StrokeSource::Moment::min();  ///< for all, by the user
   std::optional<EarlierAirMark> mark_of_read_in_;  ///< while strokes come that were read in
-  ParagraphTime time_;                             ///< of the entry that is being written
+  std::time_t last_stroke_ = 0;  ///< when it came; a steady clock rests with the computer
+  ParagraphTime time_;           ///< of the entry that is being written
   /// Words that were written before their time, since somebody was about to change the text behind
   /// them. Until he has, they may still become part of a longer entry or number.
   struct EarlyWords {

@@ -580,6 +580,7 @@ void OffTheRecord::TakeBreak(std::mt19937& random, std::optional<Editor>& editor
   }
   Crash(Log());
   if (!is_interrupted) {
+    road.clock.Advance(10min);
     is_on = true;
     outputs[2].SetEnabled(second_is_on);  // as the program does
   }
@@ -618,6 +619,25 @@ void OffTheRecord::NoteRestoredWords(const std::vector<std::string>& before) {
     const bool was_there = std::ranges::find(before, word) != before.end();
     if (!was_there && !is_for_them.at(word)) may_be_hidden.insert(word);
   }
+}
+
+/// A colleague takes over, or a cable is changed.
+TEST_F(OffTheRecord, ASidebarGoesOnBehindAShortBreak) {
+  Add({.output_type = kOutLaw});
+  road.Write(words[0].first);
+  Switch(false);
+  constexpr struct {
+    std::chrono::minutes time;
+    bool is_crash;
+  } kBreaks[] = {{9min, false}, {0min, true}, {9min, false}, {10min, false}};
+  for (int word = 1; const auto& [time, is_crash] : kBreaks) {
+    is_crash ? Crash(Log()) : road.End();
+    road.clock.Advance(time);
+    road.Begin();
+    road.Write("STKPWHR " + words[word++].first);
+    Wait();
+  }
+  EXPECT_EQ(FindWordsOnViewer(receivers[0]->received), (std::vector{words[0].second, words[4].second}));
 }
 
 /// At lunch the reporter chooses "Retranslate" for the job in which she goes on.
@@ -773,7 +793,8 @@ TEST_F(OffTheRecord, NotesJoinWhatLiveTextHasJoinedOverLunch) {
     if (is_off) Switch(false);
     road.Write("KAT THEU");
     road.End();
-    if (lunch == kNextDay || lunch == kOffUntilNextDay) road.clock.Advance(24h);
+    const bool is_next_day = lunch == kNextDay || lunch == kOffUntilNextDay;
+    road.clock.Advance(is_next_day ? 24h : 1h);
     road.Begin();
     if (lunch == kOneIsOff) road.session()->SwitchOutput(outputs[1], true);
     road.Write("AEUGT -FPLT");
@@ -823,8 +844,9 @@ TEST_F(OffTheRecord, AReplaySendsWhatWasOnTheRecordAndNothingElse) {
       }
       const bool is_crash = random() % 4 == 0;
       is_crash ? Crash(Log()) : road.End();
+      if (random() % 3 != 0) continue;
+      road.clock.Advance(24h);
       is_on |= !is_crash;
-      if (random() % 3 == 0) road.clock.Advance(24h);
     }
     outputs.Pump();
     // Nobody has read along, so the user is asked whether all may go out now.
@@ -1373,6 +1395,7 @@ TEST_F(OffTheRecord, AnOutlineThatEndsASittingOffTheRecordGoesOnInNone) {
       Switch(false);
       road.Write(words[5].first + " -FPLT");
       road.End();
+      road.clock.Advance(10min);
       Crash(Log());
       road.Begin();
       if (is_retransmitted) road.session()->RetransmitParagraph(CDocHandle(road.document()));
@@ -2074,7 +2097,6 @@ TEST_F(OffTheRecord, WhoeverComesAndGoesHasAllThatWasSaidInTheEnd) {
       log += std::vector<std::string>{" CRASH", " LOGOUT", " QUIT", " END", " END"}[way];
       if (way == 1) road.session()->AwaitReturn();
       if (way != 0) road.End();
-      if (way > 1) is_on = true;
       if (way != 0 && random() % 2 == 0) PassTime(random() % 150);
       if (way < 3) Crash(Log());
       for (unsigned i = random() % 4; i > 0; --i) come_or_go();
@@ -2635,6 +2657,7 @@ TEST_F(OffTheRecord, AWordThatWaitsTakesNothingFromTheLinesAbove) {
   Switch(false);
   road.Write("-FRPBLGTS " + words[1].first + ' ' + words[2].first);
   road.End();
+  road.clock.Advance(10min);
   road.Begin();
   road.Write("* " + words[3].first + " -FRPBLGTS " + words[4].first);
   road.End();
@@ -3440,6 +3463,7 @@ TEST_F(OffTheRecord, WordsAddedAtLunchReachViewersThoughTheMorningEndedOffTheRec
     Wait();
     road.End();
     outputs.Pump();
+    road.clock.Advance(1h);
     Crash(Log());
     const auto type = [this](CDocHandle at, int word) {
       for (const char letter : ' ' + words[word].second) {

@@ -150,6 +150,13 @@ class SittingsOnAir : public testing::Test {
     InsertTypedText(at, StdStringToWString(text), kTypedText);
   }
 
+  /// Behind a shorter one, whoever has stopped off the record still is.
+  void TakeBreak() {
+    const bool is_off = road.session() && !road.session()->IsOutputWanted();
+    road.End();
+    if (is_off) road.clock.Advance(10min);
+  }
+
   /// "|" ends the sitting, "J" as well, and another job follows. "X" kills the program, "off" and
   /// "on" switch output, "out" and "in" all but the first one by itself, "..." is a pause and "+5"
   /// one of five minutes. "unplugged" loses strokes. Nobody is reached from "away" to "back", or to
@@ -162,13 +169,13 @@ class SittingsOnAir : public testing::Test {
     StartAgain();
     GoOn(day);
   }
-  void GoOn(const std::string& day) {
+  void GoOn(const std::string& day, bool ends = true) {
     for (const std::string& step : SplitString(day, ' ')) {
       if (step == "|") {
-        road.End();
+        TakeBreak();
         Pass(1s);
       } else if (step == "J" || step == "Jback") {
-        road.End();
+        TakeBreak();
         Pass(5s);  // those who take no corrections get the rest of the job
         WriteOtherJob(step == "Jback");
       } else if (step == "off" || step == "on") {
@@ -183,6 +190,7 @@ class SittingsOnAir : public testing::Test {
       } else if (step == "key") {
         road.session()->WriteWaitingWords();
       } else if (step == "notes") {
+        TakeBreak();
         road.Retranslate();
         road.Begin();
         Pass(200ms);
@@ -217,8 +225,15 @@ class SittingsOnAir : public testing::Test {
         Pass(200ms);
       }
     }
-    road.End();
+    if (ends) road.End();
     Pass(20s);
+  }
+
+  /// `is_asleep`: the computer's lid is closed.
+  void AwaitMorning(bool is_asleep) {
+    do {
+      is_asleep ? road.clock.SetNow(road.clock.Now() + 1h) : road.Wait(1h);
+    } while (GetTimeOfDayMs() / (60 * 60 * 1000) != 8);
   }
 
   /// The first output decides what may be taken back.
@@ -871,7 +886,8 @@ TEST_F(SittingsOnAir, KeepTheLinesOfAnotherJobInBetween) {
   }
 }
 
-/// A trial goes on in one job at the same times of day. What somebody corrects is today's.
+/// A trial goes on in one job at the same times of day. What somebody corrects is today's, though
+/// realtime may have been left running overnight.
 TEST_F(SittingsOnAir, KeepTheLinesOfEarlierDays) {
   static const std::vector<std::string> kSteps =
       SplitString("STKPWHR,-FRPBLGTS,SKWRAO,-FPLT,*,...,...,^,<,|,X,off,on", ',');
@@ -892,11 +908,39 @@ TEST_F(SittingsOnAir, KeepTheLinesOfEarlierDays) {
       }
       steps = std::regex_replace(steps + " on STKPWHR zuvu", std::regex(" +"), " ");
       log += steps + " DAY ";
-      GoOn(steps);
+      GoOn(steps, seed % 2 == 0);
       expected += ReadTranscript() + '\n';
       SCOPED_TRACE(testing::Message() << seed << ':' << log);
       ASSERT_EQ(ReadViewer() + '\n', expected);
-      road.clock.Advance(24h);
+      AwaitMorning(seed % 4 == 1);
+    }
+  }
+}
+
+/// She tries her machine in the morning, and mends a word of yesterday.
+TEST_F(SittingsOnAir, KeepEarlierDaysWhenNothingIsLeftOfToday) {
+  Follow("STKPWHR zabu STKPWHR zadu");
+  AwaitMorning(false);
+  GoOn("STKPWHR zafu ... * * <yagu ... STKPWHR zahu");
+  EXPECT_EQ(ReadViewer(), "     Q    Zabu.\n     Q    Zadu\n     Q    Zahu");
+}
+
+/// Realtime goes on past four in the morning. The first line is deleted, of which viewers know when
+/// nobody has paused for long.
+TEST_F(SittingsOnAir, EndTheDayWhereNobodyWrites) {
+  constexpr std::pair<const char*, const char*> kCases[] = {
+      {"+20 ...", " zadu zafu"},
+      {"+40 ...", " zabu zadu zafu"},
+      {"off zonu +40 ... zopu on", " zabu zadu zafu"},
+  };
+  for (const int word_buffer : {0, 3}) {
+    road.user.settings.translation.word_buffer = word_buffer;
+    for (const auto& [pause, shown] : kCases) {
+      Follow(std::string("+1130 STKPWHR zabu -FPLT STKPWHR zadu -FPLT ") + pause +
+             " cut ... STKPWHR zafu");
+      std::string words = ToLowerCase(ReadViewer());
+      words = std::regex_replace(words, std::regex("[^a-z]+(q +)?"), " ");
+      EXPECT_EQ(words, shown) << pause << word_buffer;
     }
   }
 }

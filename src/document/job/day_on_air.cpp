@@ -90,6 +90,10 @@ bool WasOnAirToday(const CEngDoc& document) {
   return document.GetInfoString(DocInfoKey::kDayOnAir).starts_with(DescribeDay());
 }
 
+bool HasDayOnAirEnded(const CEngDoc& document) {
+  return !document.GetInfoString(DocInfoKey::kDayOnAir).empty() && !WasOnAirToday(document);
+}
+
 std::filesystem::path GetPathOnAir(const CEngDoc& document) {
   const std::filesystem::path& path = document.GetPath();
   if (!WasOnAirToday(document)) return path;
@@ -158,7 +162,8 @@ const CParagraph* FindLastOfEarlierDays(const CEngDoc& document) {
 }
 
 void KeepLastAirMark(CEngDoc& document, AirMark mark) {
-  document.SetInfoString(DocInfoKey::kLiveAirMark, Describe(mark));
+  const auto minute = static_cast<int>(GetUnixTime() / 60);
+  document.SetInfoString(DocInfoKey::kLiveAirMark, Describe(mark) + u' ' + IntToWideText(minute));
 }
 
 AirMark GetLastAirMark(const CEngDoc& document) {
@@ -187,6 +192,13 @@ std::map<std::string, AirMark> GetAllChangesOfAirMark(const CEngDoc& document) {
 bool HasEndedOffAir(const CEngDoc& document) {
   const bool has_ended = document.GetInfoString(DocInfoKey::kLiveSince).empty();
   return has_ended && GetLastAirMark(document) == AirMark::kOffAir;
+}
+
+bool HasJustEndedOffAir(const CEngDoc& document) {
+  constexpr std::time_t kShortBreak = 10;  // in minutes
+  const std::u16string last = document.GetInfoString(DocInfoKey::kLiveAirMark);
+  const int minute = WStringToInt(last.substr(last.rfind(u' ') + 1));
+  return HasEndedOffAir(document) && GetUnixTime() / 60 - minute < kShortBreak;
 }
 
 void RecallAirMark(CEngDoc& document) {

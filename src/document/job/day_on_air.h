@@ -28,10 +28,12 @@ std::string DescribeDayOnAir();
 bool WasOnAirToday(const CEngDoc& document);
 /// The transcript's path with the name by which those who read along know the job today.
 std::filesystem::path GetPathOnAir(const CEngDoc& document);
+/// Whether the transcript's air marks are of a day that has ended.
+bool HasDayOnAirEnded(const CEngDoc& document);
 /// To be called before realtime goes on. Live text never continues the lines of an earlier session,
 /// and of what was written on another day nobody has anything.
 void GoOnOnAir(CEngDoc& document);
-/// Keeps the mark of what was written last in realtime.
+/// Keeps the mark of what was written last in realtime, and when that was.
 void KeepLastAirMark(CEngDoc& document, AirMark mark);
 AirMark GetLastAirMark(const CEngDoc& document);
 /// To be called with each stroke and the mark for what it writes. Its words may be deleted before
@@ -44,6 +46,8 @@ std::map<std::string, AirMark> GetChangesOfAirMark(const CEngDoc& document);
 std::map<std::string, AirMark> GetAllChangesOfAirMark(const CEngDoc& document);
 /// Whether output was off when realtime ended. Whoever was interrupted is still off the record.
 bool HasEndedOffAir(const CEngDoc& document);
+/// The same if that was only just now: a colleague takes over, or a cable was changed.
+bool HasJustEndedOffAir(const CEngDoc& document);
 /// To be called when live text begins to go out for the first time that day, and once more when
 /// text of before has come since.
 void BeginDayOnAir(CEngDoc& document);

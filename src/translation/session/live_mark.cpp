@@ -14,6 +14,7 @@
 #include "document/eng_doc.h"
 #include "document/files/job_files.h"
 #include "document/files/saving.h"
+#include "document/job/day_on_air.h"
 #include "translation/session/live_state.h"
 #include "writers/notes/note_doc.h"
 #include "writers/notes/repeated_strokes.h"
@@ -103,6 +104,11 @@ void SetLiveMark(CEngDoc& document, int first_note, bool begins_sitting,
 
 bool WasInterrupted(const CEngDoc& document) {
   return !document.GetInfoString(DocInfoKey::kLiveSince).empty();
+}
+
+bool GoesOnOffAir(const CEngDoc& document) {
+  return WasInterrupted(document) ? document.GetInfoInt(DocInfoKey::kLiveOutputIsOff) != 0
+                                  : HasJustEndedOffAir(document);
 }
 
 std::string FindLivePlace(const CEngDoc& document) {

@@ -35,6 +35,10 @@ void KeepLivePlace(CEngDoc& document, const std::string& place);
 /// when her computer works again.
 bool MayGoOn(const std::filesystem::path& notes);
 
+/// Whether output stays off when realtime goes on: whoever was off the record when the program
+/// died, or has stopped only just now, still is.
+bool GoesOnOffAir(const CEngDoc& document);
+
 /// What the user had switched in an interrupted session, and what waited to go out. A new
 /// translation that replaces the transcript takes it over: realtime goes on there, and who was off
 /// the record still is.

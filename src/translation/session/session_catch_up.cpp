@@ -160,7 +160,6 @@ bool CTranThread::RecallState() {
   std::optional<LiveState> state = FindLiveState(document_);
   if (interrupted_) {
     missed_mark_ = GetLastAirMark(document_);
-    output_was_off_ = document_.GetInfoInt(DocInfoKey::kLiveOutputIsOff) != 0;
     recording_was_paused_ = document_.GetInfoInt(DocInfoKey::kLiveRecordingIsPaused) != 0;
   }
   if (!state) return false;

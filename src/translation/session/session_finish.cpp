@@ -186,16 +186,20 @@ void CTranThread::EndBroadcast(bool clears) {
                                       &at_);
 }
 
+/// What was written for receivers still reaches them, though output may be off by now.
+void CTranThread::SendRest() {
+  stage_.SetSendingOutput(true);
+  stage_.ReleaseAllText();
+  SendCorrections(true);
+  SendMovedLines(true);
+}
+
 void CTranThread::CloseDevices() {
   source_.RetireWriter();
   const AirMark mark = document_.GetAirMark();
   if (stage_.HasOutputs()) {
-    // What was written for receivers still reaches them, though output may be off by now.
     const bool ends_now = stage_.IsSendingOutput() || HoldsWords(stage_.GetUnsentText());
-    stage_.SetSendingOutput(true);
-    stage_.ReleaseAllText();
-    SendCorrections(true);
-    SendMovedLines(true);
+    SendRest();
     if (awaits_return_) {  // what has gone out now isn't to go out once more
       kept_revision_ = 0;
       KeepState();

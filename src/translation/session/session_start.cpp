@@ -202,6 +202,13 @@ bool TakeInEmptyLine(CEngDoc& document, bool is_live) {
   return true;
 }
 
+/// To be called when live text begins to go out, or goes on: viewers know it by the day.
+void NoteDayOnAir(CEngDoc& document, RealtimeOutputs& outputs) {
+  if (!HasBegunDayOnAir(document)) BeginDayOnAir(document);
+  NoteJobOnAir(document);
+  outputs.host().lines_on_air.BeginDay();
+}
+
 /// New transcripts know the speakers of the user's list; one that has speakers keeps them.
 void UseSpeakers(CEngDoc& document) {
   const std::vector<SpeakerEntry>& speakers = document.user().settings.edit.speakers;
@@ -407,6 +414,7 @@ bool CTranThread::StartSession(std::unique_ptr<CWriter> writer) {
   if (mode() == TranslationMode::kRealtime) {
     if (!writer) writer = OpenWriterBehind(*notes(), document_, request_, host_);
     UseWriter(std::move(writer));
+    output_was_off_ = GoesOnOffAir(document_);
   }
   bool begins_day = false;
   if (IsLive()) {
@@ -423,7 +431,6 @@ bool CTranThread::StartSession(std::unique_ptr<CWriter> writer) {
   // Whatever is opened now may ask the user, while the reporter is writing already.
   phase_ = Phase::kStarting;
   if (IsLive()) {
-    // Whoever was off the record when the program died still is.
     if (interrupted_ && host_.outputs()) SwitchOffAgain(*host_.outputs(), document_);
     StartOutputs();
     if (output_was_off_) {
@@ -529,11 +536,9 @@ void CTranThread::StartOutputs() {
   if (outputs == nullptr || outputs->empty() || !uses_outputs_) {
     return document_.SetAirMark(AirMark::kOffAir);
   }
-  if (!HasBegunDayOnAir(document_)) BeginDayOnAir(document_);
+  NoteDayOnAir(document_, *outputs);
   moved_lines_.OnCorrected();  // somebody may have worked in the transcript meanwhile
   outputs->LeaveHeldWords();
-  NoteJobOnAir(document_);
-  outputs->host().lines_on_air.BeginDay();
   outputs->BroadcastToOutputs(PathText(GetPathOnAir(document_)), OutputEvent::kOpen, &at_);
   outputs->BroadcastToOutputs("", OutputEvent::kDocument, &at_);
   RecallMissedText(*outputs, document_);
@@ -542,6 +547,30 @@ void CTranThread::StartOutputs() {
   if (user_.settings.translation.word_buffer > 0) stage_.HoldTextBack();
   // After a crash the text that receivers lack comes first.
   if (!interrupted_ || phase_ == Phase::kRunning) stage_.GiveBackHeldWords();
+}
+
+/// Realtime that was left running overnight goes on as behind a stop and a start. What people write
+/// past four belongs together, so the day ends where nobody has written for a while.
+void CTranThread::BeginNextDay() {
+  constexpr std::time_t kLongPause = 30 * 60;
+  const bool is_at_rest = !in_pass_ && IsRunning() && HappensNow() && pending_.empty();
+  if (!is_at_rest || GetUnixTime() - last_stroke_ < kLongPause) return;
+  if (!HasDayOnAirEnded(document_)) return;
+  WriteWaitingWords();
+  const AirMark last = stage_.GetLastAirMark();
+  if (early_words_ && last == AirMark::kOnAir) early_words_->air_mark = last;
+  const bool sends = IsSendingOutput();
+  if (HasOutputs()) SendRest();
+  GoOnOnAir(document_);
+  if (HasOutputs()) {
+    NoteDayOnAir(document_, *host_.outputs());
+    // Terminals and captions know nothing of days, and an encoder may be a colleague's by now.
+    host_.outputs()->BroadcastToOutputs("", OutputEvent::kDocument, &at_, Receivers::kCorrected);
+    stage_.BeginBehindBreak();
+    stage_.KeepUnsentText();
+    stage_.SetSendingOutput(sends);
+  }
+  KeepStateNow();
 }
 
 void CTranThread::NoteSwitching() {

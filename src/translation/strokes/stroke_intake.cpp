@@ -43,6 +43,7 @@ bool CTranThread::TakeStroke() {
   recording_.EndSilence();
   if (IsWrittenNow()) document_.Get<RecentStrokes>().Add();
   if (HappensNow()) SendStroke(event);
+  last_stroke_ = GetUnixTime();
   return true;
 }
 

@@ -294,8 +294,13 @@ void Translate(CMainFrame& frame, ChildFrame& window, TranslationChoice choice,
   const bool goes_on_unasked = choice.is_named_by_time && HasText(document) && !was_interrupted;
   if (choice.mode == TranslationMode::kRealtime) KeepLiveJob(document.GetPath());
   if (!BeginTranslation(document, request, frame.host(), early.HandOver())) return;
+  CTranThread* const session = GetTranslationSession(document);
+  if (session && choice.sends_output && *choice.sends_output != session->IsOutputWanted()) {
+    session->SetSendingOutput(*choice.sends_output);
+  }
   if (was_off_the_record) TellThatOutputIsOn(frame, document);
-  if (was_interrupted && choice.enable_output) TellThatOutputIsOff(frame, document);
+  const bool stays_off = was_interrupted || was_off_the_record;
+  if (stays_off && choice.enable_output) TellThatOutputIsOff(frame, document);
   if (goes_on_unasked) TellThatJobGoesOn(frame, choice.text);
   if (choice.mode == TranslationMode::kRealtime) TellWhichMainIsNew(frame, choice.one_button);
   TellWhichOutputsAreOff(frame, document);

@@ -13,6 +13,7 @@
 #include "string_ids/translation.h"
 #include "translation/blocks/quiet_reading.h"
 #include "translation/session/closing_block.h"
+#include "translation/session/live_mark.h"
 #include "windows/frame/services/job_dictionary_editor.h"
 #include "windows/frame/services/settings_editor.h"
 #include "windows/kit/file_picker.h"
@@ -195,17 +196,22 @@ void CTranDlg::ShowBlocks() {
 }
 
 /// The initial block is usually a title page, and a job needs only one. So the box is off when the
-/// job has text already; the user can still switch it on.
-void CTranDlg::OfferInitialBlock() {
+/// job has text already, and that for output when it goes on off the record. The user can still
+/// switch them on.
+void CTranDlg::OfferSwitches() {
   const auto text =
       choice.text.empty() || !PathExists(choice.text) ? nullptr : ReadQuietly(choice.text);
   const bool goes_on = text != nullptr && HasText(*text);
-  if (std::exchange(goes_on_, goes_on) == goes_on) return;
-  SetChecked(kUseInitialBlock, !goes_on && GetUserSet().session.initial_block);
+  if (std::exchange(goes_on_, goes_on) != goes_on) {
+    SetChecked(kUseInitialBlock, !goes_on && GetUserSet().session.initial_block);
+  }
+  const bool is_off_air =
+      text != nullptr && Mode() == TranslationMode::kRealtime && GoesOnOffAir(*text);
+  if (std::exchange(is_off_air_, is_off_air) != is_off_air) SetChecked(kEnableOutput, !is_off_air);
 }
 
 void CTranDlg::ShowFiles() {
-  OfferInitialBlock();
+  OfferSwitches();
   SetText(kNotesName, PathText(choice.notes.filename()));
   SetText(kTextName, PathText(choice.text.filename()));
   Control(kNotesName).setToolTip(PathToQt(choice.notes));
@@ -240,6 +246,8 @@ void CTranDlg::accept() {
   // for realtime.
   SetChecked(kRecordAudio, records_audio_);
   CDialogExt::accept();
+  // Output is only switched off then, so the status bar shows it.
+  if (is_off_air_) choice.sends_output = std::exchange(choice.enable_output, true);
 }
 
 }  // namespace quorvex

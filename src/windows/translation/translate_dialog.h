@@ -29,11 +29,12 @@ class CTranDlg : public CDialogExt {
   void EditUser();
   void ShowBlocks();
   void ShowFiles();
-  void OfferInitialBlock();
+  void OfferSwitches();
   void ShowUser();
 
   bool records_audio_ = false;  ///< the choice for realtime, even while another mode is shown
   bool goes_on_ = false;        ///< whether the job has text already
+  bool is_off_air_ = false;     ///< see `GoesOnOffAir`
   bool has_picked_text_ = false;
   std::filesystem::path earlier_notes_;  ///< of the job for which the dialog was opened
   std::string initial_block_;

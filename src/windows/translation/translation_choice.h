@@ -25,6 +25,8 @@ struct TranslationChoice {
   bool has_own_dictionaries = false;  ///< the user has chosen them for this translation
   bool initial_block_again = false;   ///< inserts it even if the transcript has text already
   bool enable_output = true;
+  /// What the user wants in a job that goes on off the record, if he was asked.
+  std::optional<bool> sends_output;
   bool share = false;
 };
 

@@ -1345,7 +1345,8 @@ TEST(StartTranslation, SaysThatTheMainDictionaryIsAnother) {
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
-TEST(StartTranslation, SaysThatOutputIsOnWhereTheJobWasStoppedOffTheRecord) {
+TEST(StartTranslation, SaysWhetherOutputIsOnWhereTheJobWasStoppedOffTheRecord) {
+  FakeClock clock;
   Translating run;
   run.UseOneRealtimeJob();
   run.prompts.Answer(str::kStopTranslation, Answer::kYes);
@@ -1365,10 +1366,13 @@ TEST(StartTranslation, SaysThatOutputIsOnWhereTheJobWasStoppedOffTheRecord) {
   frame.host().outputs()->CreateOutput(
       {.connection_type = kSharedFile, .address = run.JobFile("File.law")});
   go_on().SetSendingOutput(false);
-  frame.StopTranslation();
-  EXPECT_EQ(count_notices(), 0);
-  EXPECT_TRUE(go_on().IsSendingOutput());
-  EXPECT_EQ(count_notices(), 1);
+  for (const bool is_lunch : {false, true}) {
+    frame.StopTranslation();
+    for (CAlertDlg* const notice : frame.findChildren<CAlertDlg*>()) notice->close();
+    if (is_lunch) clock.Advance(10min);
+    EXPECT_EQ(go_on().IsSendingOutput(), is_lunch);
+    EXPECT_EQ(count_notices(), 1);
+  }
   frame.StopTranslation();
   for (CAlertDlg* const notice : frame.findChildren<CAlertDlg*>()) notice->close();
   go_on();
@@ -1387,6 +1391,31 @@ TEST(StartTranslation, SaysThatOutputIsOnWhereTheJobWasStoppedOffTheRecord) {
     (*frame.host().outputs())[0].SetEnabled(true);
     EXPECT_EQ(go_on().IsSendingOutput(), is_off_alone);
     EXPECT_EQ(count_notices(), 1);
+  }
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
+/// A colleague takes over in a sidebar, or behind it.
+TEST(StartTranslation, SwitchesOutputOnBehindAShortBreakOnlyIfTheUserTicksIt) {
+  Translating run;
+  run.UseOneRealtimeJob();
+  run.prompts.Answer(str::kStopTranslation, Answer::kYes);
+  run.prompts.Answer(str::kJobExists, 0);
+  CMainFrame& frame = *run.app.frame();
+  frame.host().outputs()->CreateOutput(
+      {.connection_type = kSharedFile, .address = run.JobFile("File.law")});
+  GetUserSet().settings.translation.outputs = frame.host().outputs()->GetSettings();
+  StartTranslation(frame, {}, kOneButton);
+  GetTranslationSession(run.Transcript())->SetSendingOutput(false);
+  for (const bool is_ticked : {false, true}) {
+    frame.StopTranslation();
+    WhenOpen([is_ticked](QDialog& dialog) {
+      EXPECT_FALSE(dynamic_cast<CTranDlg&>(dialog).IsChecked(dlg::translate::kEnableOutput));
+      if (is_ticked) Press(dialog, "Ena&ble output");
+      dialog.accept();
+    });
+    StartTranslation(frame, run.JobFile("RT-fixed.qvx"), kAskHow);
+    EXPECT_EQ(GetTranslationSession(run.Transcript())->IsSendingOutput(), is_ticked);
   }
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
