@@ -249,7 +249,11 @@ void COutCART::ClearScreen() {
 }
 
 void COutCART::HideShownWord(const RedactedWord& word) {
-  if (const auto window = window_.lock()) window->HideWord(word);
+  const auto window = window_.lock();
+  if (!window) return;
+  RedactedWord shown(word);  // the window has nothing yet of what waits
+  shown.behind.resize(word.behind.size() - word.waiting);
+  window->HideWord(shown);
 }
 
 std::unique_ptr<OutputLink> COutCART::MakeLink(std::string_view /*job_name*/) {

@@ -81,21 +81,27 @@ AirMarks FindMarks(const HeldParagraph& held, int from, const std::u16string& no
 }
 
 /// The paragraph in which the words stand now. Strokes that are translated anew after a crash may
-/// give the last ones another id, and about the same time.
+/// give the last ones another id, perhaps one of theirs, and about the same time.
 CParagraph* FindAgain(const CEngDoc& document, int id, const HeldParagraph& held) {
   constexpr int kMostApart = 2000;
   const auto get_distance = [&held](const CParagraph& paragraph) {
     return std::abs(TimeBytesToMs(paragraph.GetTimeStamp().time) - held.time);
   };
-  if (CParagraph* const paragraph = document.GetParagraphById(id)) {
-    // An answer of one word may have become quite another one.
-    if (get_distance(*paragraph) == 0) return paragraph;
-    const std::u16string now = paragraph->GetPlainText();
-    const auto [start, end] = CountSameEnds(held.text, now);
-    if (2 * (start + end) >= std::min(std::ssize(held.text), std::ssize(now))) return paragraph;
-  }
+  // An answer of one word may have become quite another one.
+  CParagraph* const own = document.GetParagraphById(id);
+  if (own && get_distance(*own) == 0) return own;
+  CParagraph* same = nullptr;
+  int distance = kMostApart + 1;
   for (CParagraph* at = &document.GetLastParagraph(); at; at = at->Previous()) {
-    if (get_distance(*at) <= kMostApart && at->GetPlainText() == held.text) return at;
+    if (get_distance(*at) >= distance || at->GetPlainText() != held.text) continue;
+    same = at;
+    distance = get_distance(*at);
+  }
+  if (same) return same;
+  if (own) {
+    const std::u16string now = own->GetPlainText();
+    const auto [start, end] = CountSameEnds(held.text, now);
+    if (2 * (start + end) >= std::min(std::ssize(held.text), std::ssize(now))) return own;
   }
   // Somebody may have joined it with the one before.
   for (CParagraph* at = &document.GetLastParagraph(); at; at = at->Previous()) {

@@ -402,7 +402,7 @@ void COutReal::HideRedacted(Time now) {
   if (hides_deleted) {
     said_.HideDeleted(waiting, [this](const CDocHandle& at) { return IsToHave(at); });
   }
-  for (const RedactedWord& word : said_.TakeRedacted(settings_.allow_backspaces, from)) {
+  for (const RedactedWord& word : said_.TakeRedacted(settings_.allow_backspaces, from, waiting)) {
     for (const auto& wire : old_wires_) wire->Hide(word.number);
     if (wire_) wire_->Hide(word.number);
     const bool is_gone = word.was_taken_back && settings_.allow_backspaces;

@@ -14,6 +14,7 @@ struct RedactedWord {
   std::string letters;
   std::string behind;
   std::vector<std::string> readings;
+  std::size_t waiting = 0;  ///< how many letters of `behind` haven't left yet
 };
 
 /// Blanks wherever the word stands in a row.

@@ -345,11 +345,11 @@ std::vector<std::string> SaidWords::GetReadings(std::size_t piece) const {
   return readings;
 }
 
-std::string SaidWords::GetLettersBehind(std::size_t piece, bool erases) const {
+std::string SaidWords::GetLettersBehind(std::size_t piece, bool erases, int from) const {
   std::string letters;
   for (std::size_t i = piece + 1; i < words_.size(); ++i) {
     const Entry& entry = words_[i];
-    if (entry.look == kToBeHidden) continue;
+    if (entry.look == kToBeHidden || entry.number < from) continue;
     letters += GetLetters(entry.text.substr(0, erases ? entry.left : entry.text.size()));
   }
   return letters;
@@ -371,7 +371,7 @@ std::size_t SaidWords::FindLastOnes() const {
   return words_.size() - std::min(words_.size(), kKeptWords);
 }
 
-std::vector<RedactedWord> SaidWords::TakeRedacted(bool erases, int from) {
+std::vector<RedactedWord> SaidWords::TakeRedacted(bool erases, int from, int waiting) {
   looked_at_ = GetState();
   std::vector<RedactedWord> redacted;
   const CParagraph* paragraph = nullptr;
@@ -404,7 +404,8 @@ std::vector<RedactedWord> SaidWords::TakeRedacted(bool erases, int from) {
       }
       const std::size_t shown = erases ? entry.left : entry.text.size();
       redacted.push_back({entry.number, entry.left == 0, GetLetters(entry.text.substr(0, shown)),
-                          GetLettersBehind(i, erases), GetReadings(i)});
+                          GetLettersBehind(i, erases), GetReadings(i),
+                          GetLettersBehind(i, erases, waiting).size()});
     }
   }
   return redacted;

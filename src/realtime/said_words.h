@@ -106,8 +106,8 @@ class SaidWords {
   bool MayHaveChanged() const;
   /// The words that were redacted since the last call, the last one first. `erases`: what was taken
   /// back has gone from the screen too. Words before the number `from` are left for another call,
-  /// but for the last ones.
-  std::vector<RedactedWord> TakeRedacted(bool erases, int from);
+  /// but for the last ones. `waiting`: the first word that hasn't left yet.
+  std::vector<RedactedWord> TakeRedacted(bool erases, int from, int waiting);
   /// The records of which something was redacted since the last call: they mustn't go out.
   std::vector<int> TakeRedactedRecords(int from);
   /// Finds the places of words again that somebody has deleted and brought back, and that of one
@@ -156,7 +156,7 @@ class SaidWords {
   static bool WasEdited(const Entry& said, int begin, int end);
   static Look LookUp(const Entry& entry, int next, const HiddenText& hidden);
   std::vector<std::string> GetReadings(std::size_t piece) const;
-  std::string GetLettersBehind(std::size_t piece, bool erases) const;
+  std::string GetLettersBehind(std::size_t piece, bool erases, int from = 0) const;
 
   struct Place {
     CDocHandle start;

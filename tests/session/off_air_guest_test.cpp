@@ -326,6 +326,7 @@ TEST(OffAirGuest, LeavesWordsOnAirOrOffAsTheReporterWould) {
            "<Off><To bravo>new <On><To charlie>more ",
            "<Off><To echo><MarkWord><MarkWord><MarkWord>new words ",
            "<Off><To golf><MarkWord><Cut><To delta><DelWord><MarkWord><MarkWord>new words ",
+           "<Off><To india>more <To hotel><MarkWord><MarkWord>new ",
            // Whoever comes back to a place replaces no more of what he has cut out there.
            "<To golf><Home><MarkDown><Cut><To alpha><Paste><To xab>(new) ",
            "<To golf><Home><MarkDown><Cut><To xab><Paste><To xab><DelWord>new ",

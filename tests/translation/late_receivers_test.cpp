@@ -203,7 +203,7 @@ TEST_F(LateReceivers, GetNothingThatWasRedactedMeanwhile) {
                                       "SKWR KAT * * SKWR TKOG",
                                       "RO SKWR KAT RF",
                                       "SKWR TKOG -G"};
-  for (const unsigned seed : RandomSeeds(8)) {
+  for (const unsigned seed : KnownAndRandomSeeds({31000806}, 8)) {
     if (HasFailure()) break;
     std::mt19937 random(seed);
     const auto below = [&random](int limit) { return static_cast<int>(random() % limit); };

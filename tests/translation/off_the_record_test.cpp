@@ -1938,6 +1938,30 @@ TEST_F(OffTheRecord, ACrashTakesNoWordThatAnOutputHolds) {
   }
 }
 
+/// The strokes are translated anew, and give the next paragraph the answer's id.
+TEST_F(OffTheRecord, ACrashTakesNoAnswerThatAnOutputHolds) {
+  OutputSettings encoder;
+  ChooseOutputType(encoder, kOutCC);
+  Add(encoder);
+  road.user.settings.translation.word_buffer = 3;
+  road.Write(NextWord() + " -FRPBLGTS");
+  road.session()->AwaitReturn();
+  road.End();
+  PassTime(3);
+  Crash(Log());
+  road.Begin();
+  PassTime(30);
+  std::string logged = Log();
+  road.Write(NextWord() + " STKPWHR " + NextWord() + " STKPWHR " + NextWord());
+  road.Write(NextWord());
+  Crash(std::move(logged));
+  road.Begin();
+  PassTime(600);
+  road.End();
+  PassTime(30);
+  EXPECT_EQ(FindShownWords(receivers[0]->received), ReadWords());
+}
+
 /// Each sentence waits until it is complete, and until the one before it can have been read. What
 /// others show of it meanwhile is no matter, whichever of them comes first.
 TEST_F(OffTheRecord, ACrashTakesNoWholeCaption) {
@@ -3230,6 +3254,66 @@ TEST_F(OffTheRecord, AnAnswerIsntShownTwiceWhenASidebarAboveItIsJoinedForAWhile)
   road.End();
   EXPECT_THAT(FindWordsOnViewer(viewer.Take()),
               testing::ElementsAre(words[1].second, words[2].second));
+}
+
+/// What was sent by hand stands on the line on which live text goes on.
+TEST_F(OffTheRecord, ADeleteStrokeTakesNoLetterOfTextThatWasSentByHand) {
+  TestReceiver& viewer = Add({.output_type = kOutLaw});
+  road.Write(words[0].first + " STKPWHR");
+  for (int i = 1; i < 15; ++i) {
+    if (i == 4 || i == 6) Switch(i == 6);
+    road.Write(words[i].first);
+  }
+  Wait();
+  CDocHandle sidebar(road.document(), road.document().GetLastParagraph());
+  EXPECT_TRUE(road.session()->RetransmitParagraph(sidebar));
+  road.Write("-FRPBLGTS *");
+  Switch(false);
+  Switch(true);
+  road.Write(words[15].first);
+  sidebar.SetCharIndex(0);
+  JoinWithPreviousParagraph(sidebar);
+  SpaceSeam(sidebar);
+  Wait();
+  road.Write("*");
+  Wait();
+  road.End();
+  EXPECT_EQ(FindWordsOnViewer(viewer.Take()), ReadWords());
+}
+
+/// Somebody has worked in the transcript at lunch, and takes that back when people speak again.
+TEST_F(OffTheRecord, TheMorningStaysAtViewersWhenAnEditOfLunchIsUndone) {
+  TestReceiver& viewer = Add({.output_type = kOutLaw});
+  road.user.settings.translation.word_buffer = 3;
+  road.Write(words[0].first + ' ' + words[1].first);
+  Switch(false);
+  road.Write("STKPWHR " + words[2].first);
+  Switch(true);
+  road.Write("STKPWHR " + words[3].first + " STKPWHR");
+  Switch(false);
+  road.End();
+  outputs.Pump();
+  CDocHandle first(road.document());
+  first.SkipToTextChar();
+  CUndo edit(first);
+  {
+    const auto recording = edit.Record();
+    first.MoveChars(1);
+    InsertTypedText(first, "z", kTypedText);
+  }
+  road.Begin();
+  Wait();
+  EXPECT_TRUE(edit.Undo());
+  Wait();
+  road.Write("-FPLT");
+  first.MoveToDocumentStart();
+  first.SkipToTextChar();
+  first.MoveChars(1);
+  InsertTypedText(first, "z", kTypedText);
+  for (int i = 0; i < 3; ++i) Wait();
+  road.End();
+  EXPECT_EQ(FindWordsOnViewer(viewer.Take()),
+            (std::vector{words[0].second, words[1].second, words[3].second}));
 }
 
 /// A question is begun on the record, and becomes an answer off it or after a break.

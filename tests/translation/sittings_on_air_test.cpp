@@ -333,6 +333,12 @@ TEST_F(SittingsOnAir, LeaveNothingBehindThatTheTranscriptLacks) {
   }
 }
 
+/// The one who was named before him goes on there, at an earlier time.
+TEST_F(SittingsOnAir, LoseTheNameOfWhoeverIsTakenBackBehindABreak) {
+  Follow("zabu -FRPBLGTS SKWRAO | <zadu -FRPBLGTS <zafu * *");
+  EXPECT_EQ(ReadViewer(), ReadTranscript());
+}
+
 /// What waited for its next word was written at the break, and waits again behind it. It may be all
 /// that its speaker has said.
 TEST_F(SittingsOnAir, KeepAnAnswerOfASingleWord) {
@@ -388,6 +394,7 @@ TEST_F(SittingsOnAir, BringAWordThatGoesOnWholeToWhoeverTakesNoCorrections) {
       {"RE", "zadu -FPLT", " rezadu."},
       {"TPHU", "-S zadu -FPLT", "community communities zadu."},
       {"TPHU", "H-PB zadu -FPLT", "community community-zadu."},
+      {"TPHU H-PB", "RE off on zadu -FPLT", "u community- community-rezadu."},
   };
   for (const auto& [before, behind, shown] : kCases) {
     for (const char* const border : {" | ", " J ", " ... X "}) {

@@ -36,6 +36,7 @@ void UndoRecorder::Start() {
   if (before_.empty() && events_.empty()) {
     day_on_air_ = doc.GetInfoString(DocInfoKey::kDayOnAir);
     sent_by_hand_ = doc.Get<SentByHand>().times;
+    sittings_ = doc.Get<SittingsOnAir>().times;
   }
   doc.undo_ = this;
 }
@@ -131,6 +132,7 @@ bool UndoRecorder::Undo() {
   if (!HasPlaceForRemoved() || !(day_on_air_.empty() || is_of_today)) return false;
   const bool is_empty = events_.empty() && before_.empty() && take_backs_.empty();
   if (is_empty) return false;
+  if (sittings_ != document().Get<SittingsOnAir>().times) EndAirLines();
   // In a shared session restored paragraphs are new ones, in which the translation would lose its
   // place.
   moved_on_ = FindMovedOn();
@@ -161,6 +163,16 @@ bool UndoRecorder::Undo() {
   for (const auto& take_back : take_backs_ | std::views::reverse) take_back();
   Forget();
   return true;
+}
+
+/// Live text never continues the lines of an earlier session, also when these come back.
+void UndoRecorder::EndAirLines() {
+  for (CUndoData& before : before_ | std::views::values) {
+    before.content.air.EndLines(0, CParagraph::kEverything);
+  }
+  for (auto& event : events_) {
+    if (auto* const removed = std::get_if<Removed>(&event)) removed->paragraph->EndAirLines();
+  }
 }
 
 bool UndoRecorder::HasOtherParagraphs() const {

@@ -95,6 +95,7 @@ class UndoRecorder {
   bool FollowsLetters() const;
   LetterIds GetLetters(const CParagraph& paragraph) const;
   void Forget();
+  void EndAirLines();
   void MoveBack(const TextMove& move);
   void TakeBack(const Created& created);
   void TakeBack(Removed& removed);
@@ -110,6 +111,7 @@ class UndoRecorder {
   Place began_{};              ///< place of `position` when the step began
   std::u16string day_on_air_;  ///< of the air marks that the step has recorded
   int sent_by_hand_ = 0;       ///< how often text had been sent by hand
+  int sittings_ = 0;           ///< how often realtime had gone on
   std::map<int, CUndoData> before_;
   std::map<int, std::uint64_t> after_;  ///< revisions of the paragraphs when recording ended
   /// The same paragraphs at that time, if letters are followed.

@@ -104,6 +104,7 @@ std::filesystem::path GetPathOnAir(const CEngDoc& document) {
 }
 
 void GoOnOnAir(CEngDoc& document) {
+  ++document.Get<SittingsOnAir>().times;
   document.SetEndsOffAir(false);
   const std::set<int> under_way = std::exchange(document.Get<CorrectionsUnderWay>().paragraphs, {});
   // A copy whose text was deleted, to begin another job with its formats, is none that was renamed.

@@ -81,6 +81,13 @@ struct SentByHand {
   int times = 0;
 };
 
+/// How often realtime has gone on, and with that ended the lines of before.
+struct SittingsOnAir {
+  explicit SittingsOnAir(CEngDoc&) {}
+
+  int times = 0;
+};
+
 /// Paragraphs whose corrections a viewer still waits for, by their ids. In the file they count as
 /// due: what waits in an output goes with the program.
 struct CorrectionsUnderWay {

@@ -26,6 +26,15 @@ bool HoldsKnownWord(const CodedText& text, const std::vector<AirMark>& marks) {
   return false;
 }
 
+/// What stood between two places that hold an edit, before anybody has changed it.
+MarkedLetters ReadFormer(const CodedText& text, const std::vector<AirMark>& marks,
+                         const AirEdit& edit, int from, int to) {
+  MarkedLetters former = ReadLetters(text, marks, from, edit.start);
+  former.insert(former.end(), edit.old.begin(), edit.old.end());
+  std::ranges::copy(ReadLetters(text, marks, edit.end, to), std::back_inserter(former));
+  return former;
+}
+
 bool IsOfLiveWord(char16_t c) { return IsLetter(c) || IsDigitChar(c) || c > 0xFF; }
 
 /// The end of what gets one mark in live text: codes, or a word with the blanks before it.
@@ -245,11 +254,8 @@ void AirMarks::ReplaceEdited(const CodedText& text, int index, int erased,
     edit_.start = std::min(edit_.start, index);
     edit_.end = std::max(edit_.end, end);
   } else {
-    MarkedLetters old = ReadLetters(text, marks_, index, grows ? edit_.start : end);
-    if (grows) {
-      old.insert(old.end(), edit_.old.begin(), edit_.old.end());
-      std::ranges::copy(ReadLetters(text, marks_, edit_.end, end), std::back_inserter(old));
-    }
+    MarkedLetters old =
+        grows ? ReadFormer(text, marks_, edit_, index, end) : ReadLetters(text, marks_, index, end);
     const AirEdit before = grows ? std::move(edit_) : AirEdit();
     edit_ = {index, end, std::move(old), mark};
     edit_.hidden_words = before.hidden_words;
@@ -333,7 +339,13 @@ void AirMarks::PassOn(const CodedText& text, int old, int old_end, int by, int b
   const int start = std::min(old, by);
   const int end = std::max(old_end, by_end);
   if (edit_.moves_words && IsInEdit(text, start, end)) return;
-  const MarkedLetters replaced = ReadLetters(text, marks_, old, old_end);
+  // What he has just typed there himself is none of the words that are replaced.
+  const int last = text.PreviousText(edit_.end);
+  const bool holds_edit = edit_.mark.IsSameAs(mark) && old <= edit_.start &&
+                          edit_.start < old_end &&
+                          (last < end || IsSpaceOrLockspace(text.At(last)));
+  const MarkedLetters replaced = holds_edit ? ReadFormer(text, marks_, edit_, old, old_end)
+                                            : ReadLetters(text, marks_, old, old_end);
   // Hidden punctuation hides no word that is written for it.
   MarkedLetters words;
   std::ranges::copy_if(replaced, std::back_inserter(words), [](const MarkedLetter& letter) {

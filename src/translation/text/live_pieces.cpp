@@ -67,7 +67,7 @@ void ReadParagraph(const CEngDoc& document, CParagraph& paragraph, AirScope scop
           lacks_label ? MakeHead(document, FindLabelOnAir(document, paragraph)) : line.margin;
       std::ranges::move(ReadBeginning(document, paragraph, start, head),
                         std::back_inserter(pieces));
-    } else {
+    } else if (!HasEarlierText(paragraph, line.start, line.text.front().index)) {
       KeepWordsApart(line, paragraph, pieces);
       pieces.push_back({LivePiece::kLineBreak, &paragraph, line.start});
       pieces.push_back({LivePiece::kIndent, &paragraph, line.start, 0, 0, line.margin});

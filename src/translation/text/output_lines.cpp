@@ -401,7 +401,7 @@ void OutputLines::HideChangedLabel(CParagraph& paragraph) {
 /// begun anew where a delete stroke has taken one of that session: viewers can't tell its lines
 /// from those. Either way it replaces them.
 void OutputLines::ReplaceEarlierLines(const CParagraph& paragraph) {
-  const bool bears_gone_time = earlier_time_ == paragraph.GetTimeStamp().time;
+  const bool bears_gone_time = paragraph.GetTimeStamp().time <= earlier_time_;
   if (!bears_gone_time && !HasEarlierText(paragraph)) return;
   writing_.GetDocument().AddCorrection(paragraph);
   if (bears_gone_time) earlier_time_.reset();
@@ -519,7 +519,10 @@ void OutputLines::SendFrom(const LivePieces& pieces, std::size_t first) {
   if (writes_open_words_) {
     // What was taken back meanwhile comes again with them.
     if (!open_words_ || sent_->IsBefore(open_words_->sent)) {
-      open_words_ = {*sent_, beginning_, Clock::Get().Steady()};
+      // Behind an earlier session's text they begin a line of their own.
+      const bool begins_line = !added.empty() && added.front().kind == LivePiece::kParagraphBreak &&
+                               added.front().paragraph == sent_->paragraph();
+      open_words_ = {*sent_, begins_line ? Beginning::kNothing : beginning_, Clock::Get().Steady()};
     }
   } else {
     if (!added.empty()) {
