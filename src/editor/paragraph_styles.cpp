@@ -235,10 +235,49 @@ void ChangeStyle(EditSession& edit, int format, const std::optional<std::u16stri
   if (replaces_word) TypeOnInAside(edit);
 }
 
+/// Whether a sentence ends where the block does.
+bool EndsWithSentence(const TextBlock& block) {
+  CDocHandle end(block.end());
+  while (!end.IsAtParagraphTextStart() && end.GetPreviousChar() == u' ') end.MoveChars(-1);
+  return !end.IsAtParagraphTextStart() && IsOneOf(end.GetPreviousChar(), u".?!-\"\u201D");
+}
+
+/// Gives marked words to whoever has said them. A word or two, as Find marks them, only tell where
+/// he begins.
+void ChangeStyleOfBlock(EditSession& edit, int format,
+                        const std::optional<std::u16string>& speaker) {
+  const TextBlock marked = std::exchange(edit.block, {});
+  CDocHandle last(marked.end());
+  if (marked.EndsBeforeParagraph()) last.StepParagraph(false);
+  edit.Change([&] {
+    const bool leaves_rest =
+        !marked.EndsBeforeParagraph() && !last.IsAtParagraphEnd() && EndsWithSentence(marked);
+    if (leaves_rest) {
+      const std::u16string name = GetLabelName(edit.document(), last.GetParagraph());
+      const int of_rest = last.GetParagraphFormat();
+      edit.PlaceCursor(last);
+      ChangeStyle(edit, of_rest, of_rest == kSpeakerFormat ? std::optional(name) : std::nullopt,
+                  false);
+    }
+    // Others may have spoken in between, and go on in paragraphs that follow theirs.
+    for (CDocHandle at(last); at.paragraph() != marked.start().paragraph();
+         at.StepParagraph(false)) {
+      if (at.IsPrintCommand() || at.GetParagraphFormat() > kSpeakerFormat) continue;
+      edit.PlaceCursor({edit.document(), at.GetParagraph(), -1});
+      ApplyStyle(edit, format, speaker, false);
+    }
+    edit.PlaceCursor(marked.start());
+    ChangeStyle(edit, format, speaker, true);
+  });
+}
+
 }  // namespace
 
 void ChangeParagraphStyle(EditSession& edit, int format,
                           const std::optional<std::u16string>& speaker) {
+  if (!edit.block.IsEmpty() && format >= kQuestionFormat && format <= kSpeakerFormat) {
+    return ChangeStyleOfBlock(edit, format, speaker);
+  }
   const bool has_words = edit.cursor.IsBeforeParagraphStart()
                              ? !edit.cursor.GetParagraphText().empty()
                              : !edit.cursor.IsAtParagraphEnd();

@@ -195,6 +195,10 @@ TEST_F(Blocks, WordsGoIntoTheParagraphAndTextMakesParagraphs) {
   commented.edit.block.Set(CDocHandle(commented.document()), commented.edit.cursor);
   EXPECT_EQ(Copy(commented).text, u"one\r\ntwo") << "the comment is hidden";
 
+  Keyboard marked("a bad day");
+  PasteBlock(marked.Mark("bad").edit, word);
+  EXPECT_EQ(marked.Shown(), "a old~| day");
+
   Keyboard plain("x|");
   PasteBlock(plain.edit, {.text = u"one\r\ntwo {name} \x01six\tten"});
   EXPECT_EQ(ToMarkup(plain.document()), "x[type]one\n[type]two [field]{name}[type] six\x11ten");

@@ -186,16 +186,16 @@ TEST_F(DictatedJob, WhatIsTypedIntoWordsCorrectsThemOnce) {
   go_to(u"sat", 3);
   EXPECT_THAT(told(), ElementsAre("CAT > hat"));
   type(u",");
-  go_to(u"on");
-  edit.Move([&] { edit.Select(Word(u"on").start, Word(u"mat").end); });
+  go_to(u"mat");
+  edit.Move([&] { edit.Select(Word(u"mat").start, Word(u"mat").end); });
   type(u"down");
   go_to(u"hat", 1);
-  EXPECT_THAT(told(), ElementsAre("CAT > hat", "ON/A/MAT > down")) << "marks can't be heard";
+  EXPECT_THAT(told(), ElementsAre("CAT > hat", "MAT > down")) << "marks can't be heard";
   type(u"<c");
   go_to(u"sat");
   type(u"x<");
   go_to(u"down");
-  EXPECT_THAT(told(), ElementsAre("CAT > hat", "ON/A/MAT > down", "CAT > cat"));
+  EXPECT_THAT(told(), ElementsAre("CAT > hat", "MAT > down", "CAT > cat"));
 }
 
 TEST_F(DictatedJob, WhatIsMissingIsToldOnce) {

@@ -83,6 +83,7 @@ TEST(IndexItems, GoWithTheirText) {
       // deleted
       {"one\n#2\n|two\n#3\nthree", "<MarkDown><Del>", "one/#3/three/"},
       {"one\n#2\n|two\n#3\nthree", "<Home><MarkDown><Del>", "one/#3/three/"},
+      {"one\n#2\n|two\n#3\nthree", "<MarkDown><Bksp>", "one/#3/three/"},
       {"one\n#2\n|two\n#3\nthree", "<DelLine>", "one/#3/three/"},
       {"one\n#2\n|two\nthree", "<DelWord><Bksp><Bksp>", "one/three/"},
       {"|one\n#2\ntwo", "<DelLine>x", "#2/xtwo/"},
@@ -95,7 +96,7 @@ TEST(IndexItems, GoWithTheirText) {
       {"one t|wo\n#2\nthree four\nfive", "<MarkDown><Del>", "#2/one t four/five/"},
       {"one t|wo\n#2\nthree four\nfive", "<MarkDown><Cut><Bottom><Paste>",
        "#2/one t four/five/wo/three/"},
-      {"one\n#2\n|two three\nfour", "<Home><MarkWord><MarkWord><Del>", "#2/onethree/four/"},
+      {"one\n#2\n|two three\nfour", "<Home><MarkWord><MarkWord><Del>", "one/#2/three/four/"},
       {"one\n---\n|two three\nfour", "<Home><MarkWord><MarkWord><Del>", "one/---/three/four/"},
       {"one\n---\n#2\n|two three", "<Home><MarkWord><MarkWord><Del>", "one/---/#2/three/"},
       // joined

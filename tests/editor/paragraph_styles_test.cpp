@@ -71,6 +71,30 @@ TEST_F(ParagraphStyles, CloseOneSentenceAndBeginTheNext) {
   }
 }
 
+TEST_F(ParagraphStyles, MarkedWordsGoToWhoeverHasSaidThem) {
+  const struct {
+    const char* first;
+    const char* behind;
+    const char* after;
+  } cases[] = {
+      {"Yes.", "Yes.", "Q.Who?|MR. LEE:  Yes.  |A.It was there.  No.|Q.When?|"},
+      {"It", "there.", "Q.Who?|A.Yes.  |MR. LEE:  It was there.  |A.No.|Q.When?|"},
+      {"It", "was", "Q.Who?|A.Yes.  |MR. LEE:  It was there.  No.|Q.When?|"},
+      {"Who?", "No.", "MR. LEE:  Who?|MR. LEE:  Yes.  It was there.  No.|Q.When?|"},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(std::string(c.first) + ".." + c.behind);
+    Keyboard keyboard("Who?\nYes.  It was there.  No.\nWhen?");
+    keyboard.Formats({1, 2, 1});
+    const auto before = keyboard.Content();
+    keyboard.Mark(c.first, c.behind);
+    ChangeParagraphStyle(keyboard.edit, kSpeakerFormat, u"MR. LEE");
+    EXPECT_EQ(Lines(keyboard.document()), c.after);
+    EXPECT_TRUE(keyboard.edit.Undo());
+    EXPECT_EQ(keyboard.Content(), before);
+  }
+}
+
 /// The objection or question that the reporter has missed. Without words, a by-line tells who asks
 /// from there on.
 TEST_F(ParagraphStyles, WhatIsTypedIntoANewByLineIsSpeech) {

@@ -37,6 +37,7 @@ TEST_F(TypedText, MarksFindTheirPlace) {
       {"word, |next", ".", "word.  |Next"},
       {"word~-- |next", ".", "word.  |Next"},
       {"word -- |next", ",", "word, |next"},
+      {"word| next", ",", "word, |next"},
       {"word |next", "-", "word~-- |next"},
       {"word~-- |next", "-", "word~-- |next"},
       {"\"word\" |next", ".", "\"word\".  |Next"},

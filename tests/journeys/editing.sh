@@ -22,8 +22,10 @@ press Return
 answer "^Quorvex$" alt+y # it is to be made
 focus "Total Quorvex.*Other"
 press ctrl+v ctrl+End F2 # letters are text now, not commands
-type_text " typed by hand"
-press Return ctrl+F4
+type_text " typed by hand 10 times"
+press Return ctrl+Left ctrl+Left shift+Right shift+Right
+type_text 12 # in the place of a number, digits pick nothing from the list
+press ctrl+F4
 expect "the other transcript is saved" test -s "$other"
 
 # The machine has written all the time.
@@ -34,4 +36,4 @@ quit_program
 
 expect_equal "strokes in the transcript" "$(strokes_of "$(realtime_job)")" 104
 [ "$(strokes_of "$other")" -ge 6 ] || fail "the passage has lost its strokes"
-text_of "$other" | grep -q "typed by hand" || fail "typed text is missing"
+text_of "$other" | grep -q "typed by hand 12 times" || fail "typed text is missing"

@@ -238,6 +238,8 @@ bool CutBlock(EditSession& edit, const KeepCopy& keep) {
 
 void PasteBlock(EditSession& edit, const ClipboardBlock& block) {
   TakeBackByLine(edit);
+  // As what is typed, it replaces what is marked.
+  if (!edit.block.IsEmpty() && !edit.marking && !DeleteBlock(edit)) return;
   const std::uint64_t revision = edit.document().revision();
   TranscriptData data{.header = edit.document().header()};
   if (!block.transcript.empty() && ReadTranscript(block.transcript, data)) {

@@ -89,6 +89,10 @@ void EraseParagraphsBefore(CDocHandle& start, CDocHandle& end) {
 CDocHandle EraseTextOf(const TextBlock& block) {
   CDocHandle start(block.start());
   CDocHandle end(block.end());
+  // Whoever has gone to the beginning of a line by Home, and marks words, may write them anew. It's
+  // said by the same person, and not by the one above.
+  const bool has_words = block.IsInOneParagraph() && !GetBlockText(block).empty();
+  if (has_words && start.IsBeforeParagraphStart()) start.MoveToParagraphStart();
   start.SkipToTextChar();
   end.SkipToTextChar();
   const bool ends_before_paragraph = block.EndsBeforeParagraph();

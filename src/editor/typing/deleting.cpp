@@ -179,6 +179,7 @@ void PressReturn(EditSession& edit) {
 }
 
 void PressBackspace(EditSession& edit) {
+  if (!edit.block.IsEmpty()) return PressDelete(edit);
   if (edit.DropOffer()) return;
   if (HasLostWord(edit)) return edit.window().Beep();  // he doesn't mean the one before it
   FindTypingPlace(edit);

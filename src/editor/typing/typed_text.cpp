@@ -99,6 +99,14 @@ bool IsInsideWord(CDocHandle at) {
   return !at.IsAtParagraphTextStart() && IsWordChar(at.GetPreviousChar());
 }
 
+/// From right behind a word to the next one. The blanks between belong to the mark that is typed.
+void GoBehindBlanks(CDocHandle& cursor) {
+  if (cursor.IsAtParagraphTextStart() || !IsWordChar(cursor.GetPreviousChar())) return;
+  CDocHandle next(cursor);
+  while (!next.IsAtParagraphEnd() && next.GetChar() == u' ') next.MoveChars(1);
+  if (!next.IsAtParagraphEnd()) cursor = next;
+}
+
 bool PlaceTypedMark(EditSession& edit, char16_t mark, bool toggles) {
   CDocHandle& cursor = edit.cursor;
   const bool inside_word = IsInsideWord(cursor);
@@ -106,6 +114,7 @@ bool PlaceTypedMark(EditSession& edit, char16_t mark, bool toggles) {
 
   edit.Type([&] {
     if (inside_word) MoveWord(cursor, false);
+    if (IsOneOf(mark, u".,?;:!-")) GoBehindBlanks(cursor);
     MarkContext context{.text = TakeMarksBefore(cursor)};
     context.at_text_start = cursor.IsAtParagraphTextStart();
     context.after_abbreviation = FollowsAbbreviation(cursor);

@@ -5,6 +5,7 @@
 #include "audio/mm_thread.h"
 #include "command_ids.h"
 #include "core/files/paths.h"
+#include "core/text/chars.h"
 #include "editor/edit_session.h"
 #include "editor/suggest/apply_suggestion.h"
 #include "editor/suggest/conflict_choice.h"
@@ -231,7 +232,14 @@ void Suggestions::Show() {
 bool Suggestions::DigitKeysActive() const {
   const ChildFrame* const window = Active<ChildFrame>();
   return Display().plivane && GetUserSet().settings.keyboard.plivane_numbers &&
-         !(window && window->IsTypingText()) && !IsTypingOn();
+         !(window && window->IsTypingText()) && !IsTypingOn() && !IsNumberMarked();
+}
+
+/// Whether the next digit begins a number in the place of the marked one.
+bool Suggestions::IsNumberMarked() const {
+  const auto* const transcript = Active<CEngChildFrame>();
+  if (!transcript || transcript->edit().marking || display_.IsPopupShown()) return false;
+  return std::ranges::any_of(GetBlockText(transcript->edit().block), IsDigitChar);
 }
 
 /// Whether the user is in the midst of typing, so that a digit has to be typed and not to pick a

@@ -60,6 +60,7 @@ class Suggestions : public QObject, private EditObserver {
   bool TakeDigitKey(const Accelerator& key);
   bool DigitKeysActive() const;
   bool IsTypingOn() const;
+  bool IsNumberMarked() const;
 
   void Refresh();
   void FollowCursor();
