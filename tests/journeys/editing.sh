@@ -23,8 +23,8 @@ answer "^Quorvex$" alt+y # it is to be made
 focus "Total Quorvex.*Other"
 press ctrl+v ctrl+End F2 # letters are text now, not commands
 type_text " typed by hand 10 times"
-press Return ctrl+Left ctrl+Left shift+Right shift+Right
-type_text 12 # in the place of a number, digits pick nothing from the list
+press Return ctrl+Left ctrl+Left shift+Right
+type_text "12 " # in the place of a number, digits pick nothing from the list
 press ctrl+F4
 expect "the other transcript is saved" test -s "$other"
 
