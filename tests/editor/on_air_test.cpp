@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "core/post.h"
+#include "core/resources.h"
 #include "core/text/chars.h"
 #include "document/editing/paragraph_style.h"
 #include "document/editing/split_join.h"
@@ -893,13 +894,15 @@ TEST_F(OnAir, ANoticeThatWasTypedOffTheRecordIsSentFromWhereItWasTyped) {
   road.Wait(2s);
   road.session()->SetSendingOutput(true);
   terminal.Take();
+  ScriptedPrompts user;
+  user.Answer(str::kSendOffAirToo, Answer::kYes);
   player.SendScript(edit);
   road.Wait(5s);
   outputs.Pump();
   EXPECT_THAT(terminal.Take(), HasSubstr("Back at noon."));
 }
 
-TEST_F(OnAir, ABlockIsSentWithWhatWasOffTheRecordOnlyIfTheUserWantsThat) {
+TEST_F(OnAir, TextIsSentWithWhatWasOffTheRecordOnlyIfTheUserWantsThat) {
   TestReceiver& viewer = AddOutput({.output_type = kOutLaw});
   TestReceiver& terminal = AddOutput({.output_type = kOutAnsi});
   Write("@10:00:00 STKPWHR KAT");
@@ -914,9 +917,12 @@ TEST_F(OnAir, ABlockIsSentWithWhatWasOffTheRecordOnlyIfTheUserWantsThat) {
     const auto mark = [&] {
       CDocHandle end(road.document());
       for (int i = 0; i < last; ++i) end.StepParagraph(true);
+      end.SkipToTextChar();
       CDocHandle start(road.document());
       for (int i = 0; i < first; ++i) start.StepParagraph(true);
-      edit.block.Set(start, end);
+      edit.ClearBlock();
+      edit.cursor = start;
+      if (first != last) edit.block.Set(start, end);
     };
     viewer.Take();
     terminal.Take();
@@ -939,9 +945,82 @@ TEST_F(OnAir, ABlockIsSentWithWhatWasOffTheRecordOnlyIfTheUserWantsThat) {
   EXPECT_THAT(send(Answer::kNo, 0, 3),
               testing::AllOf(lacks("dog"), lacks("Dog"), holds("Q    Cat"), holds("Catalog.")));
   EXPECT_EQ(user.questions().size(), 4u);
-  EXPECT_THAT(send(Answer::kNo, 1, 2), holds("Dog.")) << "nothing else was chosen";
-  EXPECT_EQ(user.questions().size(), 4u);
+  for (const int last : {1, 2}) {
+    EXPECT_THAT(send(Answer::kNo, 1, last), testing::Pair("", "")) << "nothing else was chosen";
+  }
+  EXPECT_THAT(send(Answer::kYes, 1, 1), holds("Dog."));
   EXPECT_THAT(send(Answer::kYes, 0, 3), testing::AllOf(holds("Cat dog."), holds("Catalog.")));
+}
+
+/// Somebody shows the last lines before a closed session once more. She has marked them with the
+/// cursor keys, which stop at the next line.
+TEST_F(OnAir, WhatIsMarkedGoesOutAndNoMore) {
+  TestReceiver& terminal = AddOutput({.output_type = kOutAnsi});
+  Write("STKPWHR KAT -FPLT -FRPBLGTS KAT/HROG -FPLT");
+  road.session()->SetSendingOutput(false);
+  Write("STKPWHR TKOG -FPLT");
+  road.session()->SetSendingOutput(true);
+  Write("-FRPBLGTS KAT -FPLT");
+  for (const int begun : {0, 2}) {
+    EditSession edit(road.document());
+    MoveCursor(edit, CursorMove::kTopOfJob);
+    CDocHandle start(road.document(), road.document().GetFirstParagraph(), begun);
+    CDocHandle end(start);
+    for (int i = 0; i < 2; ++i) end.StepParagraph(true);
+    end.SkipToTextChar();
+    edit.block.Set(start, end);
+    terminal.Take();
+    player.SendScript(edit);
+    road.Wait(5s);
+    outputs.Pump();
+    EXPECT_THAT(terminal.Take(), testing::AllOf(HasSubstr("Catalog."), Not(HasSubstr("Dog"))));
+  }
+}
+
+/// The next strokes would answer.
+TEST_F(OnAir, AStrokeSendsNothingThatWasOffTheRecordAndAsksNothing) {
+  TestReceiver& terminal = AddOutput({.output_type = kOutAnsi});
+  Write("STKPWHR KAT");
+  road.session()->SetSendingOutput(false);
+  Write("TKOG -FPLT -FRPBLGTS TKOG -FPLT");
+  road.session()->SetSendingOutput(true);
+  Write("STKPWHR KAT -FPLT");
+  struct Window final : EditWindow {
+    void ShowCursor(ScrollWish) override { message.clear(); }
+    void ShowMessage(std::string_view text) override { message = text; }
+    std::string message;
+  } window;
+  EditSession edit(road.document(), window);
+  MoveCursor(edit, CursorMove::kTopOfJob);
+  ScriptedPrompts user;
+  terminal.Take();
+  for (int i = 0; i < 3; ++i) {
+    player.SendScript(edit, false);
+    EXPECT_EQ(window.message, LoadResString(str::kOffAirIsLeftOut));
+  }
+  road.Wait(5s);
+  outputs.Pump();
+  EXPECT_THAT(terminal.Take(), testing::AllOf(HasSubstr("Cat"), Not(HasSubstr("og"))));
+  EXPECT_THAT(user.Asked(), ElementsAre());
+}
+
+/// Nobody could speak in time with it otherwise.
+TEST_F(OnAir, AScriptThatWasWrittenWithoutOutputIsAskedAboutOnce) {
+  AddOutput({.output_type = kOutAnsi});
+  road.session() ? road.End() : void();
+  TranslationRequest request;
+  request.mode = TranslationMode::kRealtime;
+  request.notes = road.notes_path();
+  request.enable_output = false;
+  ASSERT_TRUE(BeginTranslation(road.document(), request, road.host));
+  Write("STKPWHR KAT -FPLT -FRPBLGTS TKOG -FPLT STKPWHR KAT -FPLT");
+  road.End();
+  EditSession edit(road.document());
+  MoveCursor(edit, CursorMove::kTopOfJob);
+  ScriptedPrompts user;
+  user.Answer(str::kSendOffAirToo, {Answer::kNo, Answer::kYes});
+  for (int i = 0; i < 4; ++i) player.SendScript(edit);
+  EXPECT_EQ(user.Asked().size(), 2u);
 }
 
 }  // namespace

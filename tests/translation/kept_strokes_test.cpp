@@ -542,6 +542,39 @@ TEST_P(KeptStrokes, OfAJobNeedNotComeAgain) {
   }
 }
 
+/// The machine doesn't know which of them were off the record.
+TEST_P(KeptStrokes, GoToNobodyWhenTheUserReadsThemAgain) {
+  LetAttorneyRead();
+  const auto write = [&](const char* steno, std::string_view text) {
+    machine.press(KeysAt(EncodeStenoText(kStandardLayout, steno), 0));
+    return Pump([&] { return ToLowerCase(road.Text()).ends_with(text); });
+  };
+  WriteForNobody(kFewStrokes);
+  Begin();
+  ASSERT_TRUE(IsReady());
+  ASSERT_TRUE(write("KAT", "cat"));
+  road.session()->SetSendingOutput(false);
+  ASSERT_TRUE(write("RED", "red"));
+  road.session()->SetSendingOutput(true);
+  ASSERT_TRUE(write("KAT", "red cat"));
+  road.user.settings.translation.start_stroke = true;
+  road.prompts.Answer(str::kStartFromWhichStroke, static_cast<int>(WriterStart::kFirst));
+  for (const int answer : {Answer::kNo, Answer::kYes}) {
+    SCOPED_TRACE(answer);
+    EndAndFreePort();
+    road.prompts.Answer(kText, answer);
+    Begin();
+    ASSERT_TRUE(IsReady());
+    if (answer == Answer::kNo) ASSERT_TRUE(Pump([&] { return road.Text().ends_with("red cat"); }));
+    Wait(1s);
+    EXPECT_TRUE(write("TKOG", "dog"));
+  }
+  EndAndFreePort();
+  std::string words;
+  for (const std::string& line : attorney.receiver.Page()) words += TrimBlanks(line) + ' ';
+  EXPECT_EQ(ToLowerCase(words), "cat cat dog dog ");
+}
+
 /// The laptop dies some questions after a backup, with which the job goes on elsewhere.
 TEST_P(KeptStrokes, OfAnInterruptedJobComeIntoItsCopy) {
   road.user.settings.translation.start_stroke = true;

@@ -252,12 +252,14 @@ TEST_F(StenographWriter, GoesOnAfterAPause) {
     Press(1, 4);
     PumpFor(milliseconds(100));
     EXPECT_THAT(Take(writer), testing::IsEmpty());
+    const std::int64_t older = writer.older();
     user.Answer(kStart, c.answer);
     writer.ResumeLink();
     ASSERT_TRUE(PumpUntil([&] { return writer.state() == State::kReady; }));
     PumpFor(milliseconds(300));
     Press(5, 1);
     EXPECT_EQ(Await(writer, c.expected.size()), c.expected);
+    EXPECT_EQ(writer.older() - older, c.answer == kFirst) << "nobody is sent a stroke again";
   }
 }
 

@@ -5,6 +5,7 @@
 
 #include "core/files/paths.h"
 #include "core/post.h"
+#include "core/resources.h"
 #include "core/text/strings.h"
 #include "document/editing/text_edit.h"
 #include "document/editing/unfinished_text.h"
@@ -15,6 +16,7 @@
 #include "editor/cursor_moves.h"
 #include "editor/on_air/transmission.h"
 #include "realtime/outputs.h"
+#include "string_ids/edit_commands.h"
 #include "translation/tran_thread.h"
 
 namespace quorvex {
@@ -53,6 +55,24 @@ bool EndsLineOffAir(const CDocHandle& at) {
   CDocHandle start(at);
   start.SetCharIndex(std::max(at.GetLineStart(), 0));
   return HoldsTextOffAir(start, at);
+}
+
+/// The end of the text that the user has chosen: the block, without a paragraph of whose text
+/// nothing is marked, or the cursor.
+CDocHandle FindEndOfChosen(const EditSession& edit) {
+  if (!edit.block.Exists()) return edit.cursor;
+  CDocHandle end = edit.block.end();
+  if (!edit.block.IsInOneParagraph() && end.IsAtParagraphTextStart()) end.SetBeforeParagraphStart();
+  return end;
+}
+
+/// Lines are sent whole, and pop-on captions take all that follows them in their paragraph.
+std::optional<std::set<int>> ChooseWhatToLeaveOut(const EditSession& edit, bool may_ask) {
+  CDocHandle from = edit.block.Exists() ? edit.block.start() : edit.cursor;
+  from.SetCharIndex(std::max(from.GetLineStart(), 0));
+  CDocHandle to = FindEndOfChosen(edit);
+  if (to.paragraph() == from.paragraph() || !to.IsBeforeParagraphStart()) to.MoveToParagraphEnd();
+  return ChooseWhatToLeaveOut(from, to, may_ask);
 }
 
 /// Whether the section has no more text behind the position.
@@ -140,11 +160,14 @@ bool ScriptPlayer::IsSwitchedOff() const {
   return session && !session->IsSendingOutput() && !outputs_.empty();
 }
 
-void ScriptPlayer::SendScript(EditSession& edit) {
+void ScriptPlayer::SendScript(EditSession& edit, bool may_ask) {
   // The cursor stays at the line, which is sent when output is on again.
   if (IsSwitchedOff()) return;
-  const auto left_out = ChooseWhatToLeaveOut(edit);
-  if (!left_out) return;
+  const auto left_out = ChooseWhatToLeaveOut(edit, may_ask);
+  const auto tell = [&] {
+    if (!may_ask) edit.window().ShowMessage(LoadResString(str::kOffAirIsLeftOut));
+  };
+  if (!left_out) return tell();
   // MakeWayForScript runs the translator, whose text must not become a part of an editor command.
   if (CTranThread* session = host_.FindSession(); session && session->IsLive()) {
     const bool is_live_end = IsLive(edit.cursor) && edit.cursor.IsAtDocumentEnd();
@@ -154,7 +177,7 @@ void ScriptPlayer::SendScript(EditSession& edit) {
     session->MakeWayForScript();
   }
   CDocHandle at = edit.block.Exists() ? edit.block.start() : edit.cursor;
-  const CDocHandle end = edit.block.Exists() ? edit.block.end() : at;
+  const CDocHandle end = FindEndOfChosen(edit);
   edit.ClearBlock();
 
   bool has_left = false;
@@ -167,6 +190,7 @@ void ScriptPlayer::SendScript(EditSession& edit) {
   } while (!has_left && !PassCommands(at) && !at.IsAtDocumentEnd() && at.IsBefore(end));
 
   if (!has_left) edit.Move([&] { edit.PlaceCursor(at); });
+  if (!left_out->empty()) tell();
   style_ = kRollUp;
 }
 

@@ -57,16 +57,18 @@ class ScriptPlayer {
   // Sending ---------------------------------------------------------------------------------------
 
   /// Sends the line or paragraph at the cursor, or all of the block, and moves to the next one.
-  /// At the end of the live transcript, it only sends at once what still waits there.
-  void SendScript(EditSession& edit);
+  /// At the end of the live transcript, it only sends at once what still waits there. `may_ask` is
+  /// false when a stroke has asked for it: the next ones would answer.
+  void SendScript(EditSession& edit, bool may_ask = true);
   /// Sends a line or paragraph that belongs to no section. The list doesn't change.
   void SendCredit(const CDocHandle& at);
+  /// Whether nothing can be sent, since the user has switched output off.
+  bool IsSwitchedOff() const;
 
  private:
   ScriptCommand ParseItem(const CParagraph& paragraph);
   void AddSection(EditSession& edit, CParagraph& paragraph);
   void OpenSection(bool on_text);
-  bool IsSwitchedOff() const;
   CDocHandle SendNextItem(const CDocHandle& at, AirScope scope = AirScope::kEverything);
   void RunCommandsAbove(const CDocHandle& at);
   bool GoToNextSection(EditSession& edit, const CDocHandle& behind);

@@ -7,6 +7,7 @@
 #include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "core/time/time_text.h"
+#include "document/job/day_on_air.h"
 #include "document/job/marks_of_strokes.h"
 #include "document/model/print_command.h"
 #include "document/model/redaction.h"
@@ -20,8 +21,24 @@
 namespace quorvex {
 namespace {
 
-void Retransmit(const CDocHandle& at) {
-  if (CTranThread* const session = GetTranslationSession(at.GetDocument())) {
+/// A script that was written on the machine while nothing was sent. Who sends it line by line is
+/// asked once.
+struct WrittenScript {
+  explicit WrittenScript(CEngDoc&) {}
+
+  bool may_be_sent = false;
+};
+
+bool IsWrittenScript(const CEngDoc& document) {
+  return !document.IsRealtimeAttached() && !WasOnAirToday(document) &&
+         document.GetInfoString(DocInfoKey::kWrittenOnAir).empty();
+}
+
+void Retransmit(const CDocHandle& at, const std::set<int>& left_out) {
+  CEngDoc& document = at.GetDocument();
+  if (left_out.contains(at.GetParagraphId())) {
+    document.AddCorrection(at.GetParagraph());  // goes out without what was off air
+  } else if (CTranThread* const session = GetTranslationSession(document)) {
     session->RetransmitParagraph(at);
   }
 }
@@ -39,35 +56,36 @@ std::string FillField(const std::string& field, const CDocHandle& at) {
 
 }  // namespace
 
-std::optional<std::set<int>> ChooseWhatToLeaveOut(const EditSession& edit) {
-  if (!edit.block.Exists()) return std::set<int>();
-  const TextOffAir off_air = FindTextOffAir(edit.block.start(), edit.block.end());
-  if (off_air.is_all || off_air.paragraphs.empty()) return std::set<int>();
-  const int answer = ShowAlert(str::kSendOffAirToo, Buttons::kYesNoCancelSafe);
+std::optional<std::set<int>> ChooseWhatToLeaveOut(const CDocHandle& from, const CDocHandle& to,
+                                                  bool may_ask) {
+  const TextOffAir off_air = FindTextOffAir(from, to);
+  const bool is_script = IsWrittenScript(from.GetDocument());
+  bool& may_be_sent = from.GetDocument().Get<WrittenScript>().may_be_sent;
+  if (off_air.paragraphs.empty() || (is_script && may_be_sent)) return std::set<int>();
+  const int answer =
+      may_ask ? ShowAlert(str::kSendOffAirToo, Buttons::kYesNoCancelSafe) : Answer::kNo;
+  may_be_sent = is_script && answer == Answer::kYes;
   if (answer == Answer::kYes) return std::set<int>();
-  if (answer != Answer::kNo) return {};
+  if (answer != Answer::kNo || off_air.is_all) return {};
   return off_air.paragraphs;
 }
 
 void RetransmitText(EditSession& edit) {
   CTranThread* const session = GetTranslationSession(edit.document());
   if (!session || !session->IsSendingOutput()) return;
-  if (!edit.block.Exists() || edit.block.IsInOneParagraph()) {
-    return Retransmit(GetCaretPlace(edit));
-  }
-  const auto left_out = ChooseWhatToLeaveOut(edit);
+  const bool is_one = !edit.block.Exists() || edit.block.IsInOneParagraph();
+  const CDocHandle first = is_one ? GetCaretPlace(edit) : edit.block.start();
+  // Paragraphs are sent whole, but for the one in which the block ends.
+  CDocHandle to = is_one ? first : edit.block.end();
+  is_one ? to.MoveToParagraphEnd() : to.SetBeforeParagraphStart();
+  const auto left_out = ChooseWhatToLeaveOut({edit.document(), first.GetParagraph()}, to);
   if (!left_out) return;
+  if (is_one) return Retransmit(first, *left_out);
   edit.Move([&] {
     CDocHandle at = edit.block.start();
     const CDocHandle end = edit.block.end();
     edit.ClearBlock();
-    for (; at.paragraph() != end.paragraph(); at.StepParagraph(true)) {
-      if (!left_out->contains(at.GetParagraphId())) {
-        Retransmit(at);
-      } else {
-        edit.document().AddCorrection(at.GetParagraph());  // goes out without what was off air
-      }
-    }
+    for (; at.paragraph() != end.paragraph(); at.StepParagraph(true)) Retransmit(at, *left_out);
     edit.PlaceCursor(at);
   });
 }

@@ -12,9 +12,11 @@ class RealtimeOutputs;
 
 // What the user sends from the editor, beside live text and scripts.
 
-/// For a block that was partly written while output was off: the ids of the paragraphs with such
-/// text if the user wants to send only the rest of it. Nothing if she wants to send nothing at all.
-std::optional<std::set<int>> ChooseWhatToLeaveOut(const EditSession& edit);
+/// For text that is to be sent and holds some that was written while output was off: the ids of the
+/// paragraphs with such text if the user wants to send only the rest, or can't be asked. Nothing if
+/// she wants to send nothing at all, or nothing would be left.
+std::optional<std::set<int>> ChooseWhatToLeaveOut(const CDocHandle& from, const CDocHandle& to,
+                                                  bool may_ask = true);
 
 /// Sends the cursor's paragraph again to viewers that accept corrections, or all paragraphs from
 /// the start of the block to its end. Only works while the transcript's text goes to the outputs.

@@ -9,6 +9,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include "command_ids.h"
 #include "settings/keys/macro_names.h"
 #include "windows/frame/command_router.h"
 #include "windows/frame/main_frame.h"
@@ -51,6 +52,8 @@ void ProgramHost::RunCommand(int command) {
     return player->RunMacroCommand(command);
   }
   emit StrokeRunsCommand();
+  auto* script = FindService<ScriptSender>();
+  if (script && command == cmd::kSendScript) return script->SendUnasked();
   if (CMainFrame* frame = GetMainFrame()) frame->router().Post(command);
 }
 

@@ -265,8 +265,9 @@ std::int64_t MachineWriter::ChooseStart(const FirstLook& look, std::int64_t end,
   const NotedStrokes noted = known ? FindNoted(*known) : NotedStrokes();
   const int chosen =
       asks_behind(first) ? AskUser([noted] { return AskWhereToStart(noted); }) : kAfterLastStroke;
-  const std::int64_t start =
-      chosen != kAfterLastStroke ? GoWhereChosen(chosen, noted, read) : TakeOlder(first, look.end);
+  const std::int64_t start = chosen != kAfterLastStroke
+                                 ? GoWhereChosen(chosen, noted, look.end, read)
+                                 : TakeOlder(first, look.end);
   ReturnToOwner(start, read);
   return start;
 }
@@ -278,8 +279,9 @@ NotedStrokes MachineWriter::FindNoted(std::int64_t known) {
 }
 
 std::int64_t MachineWriter::GoWhereChosen(std::int64_t chosen, const NotedStrokes& noted,
-                                          const KeptStrokes& read) {
+                                          std::int64_t held, const KeptStrokes& read) {
   constexpr std::int64_t kAtOnce = 32;
+  SetOlder(chosen >= 0 ? chosen : noted.end, held);
   if (chosen >= 0) return chosen;
   std::int64_t next = WithoutNoted(chosen);
   BeginAt(next);
@@ -298,6 +300,11 @@ std::int64_t MachineWriter::GoWhereChosen(std::int64_t chosen, const NotedStroke
   // The bookmark counts on from the stroke that is taken next.
   while (HasStroke()) Pause(kLookEvery);
   return noted.end;
+}
+
+void MachineWriter::BeginAgain(std::int64_t next) {
+  BeginAt(0);
+  SetOlder(0, next);
 }
 
 std::int64_t MachineWriter::GoOnWithJob(std::optional<std::int64_t> known, std::int64_t end) {

@@ -75,8 +75,13 @@ class MachineWriter : public CWriter {
   NotedStrokes FindNoted(std::int64_t known);
   /// The number of the stroke with which live text begins when the user has answered
   /// `AskWhereToStart` with a number. What he wants from before the noted strokes comes first.
-  std::int64_t GoWhereChosen(std::int64_t chosen, const NotedStrokes& noted,
+  /// Nobody is sent any of the `held` strokes that the machine had before: some may have been off
+  /// the record.
+  std::int64_t GoWhereChosen(std::int64_t chosen, const NotedStrokes& noted, std::int64_t held,
                              const KeptStrokes& read);
+  /// Begins with the machine's first stroke once more, when `next` was to be read next. Nobody is
+  /// sent again what comes before that.
+  void BeginAgain(std::int64_t next);
   /// Takes what was written behind an interrupted job to its notes when another one begins at
   /// stroke `end`, and tells the user if more than a few may be nobody's. To be called before
   /// `BeginAt`.

@@ -82,8 +82,10 @@ bool CWriterPP::BeginRealtime() {
     SetBeginning(*first);
   }
   if (*start != kAfterLastStroke) {
+    const auto first_new = next_stroke_ ? next_stroke_ : next_stroke();
     next_stroke_ = *start < 0 ? noted.end : *start;  // what is written now follows that
-    next_stroke_ = GoWhereChosen(*start, noted, Reader());
+    const std::int64_t held = std::max(first_new ? *first_new : CountHeld(0), older_end());
+    next_stroke_ = GoWhereChosen(*start, noted, held, Reader());
     SetBeginning(*next_stroke_, Reader());
   }
   for (const char character : frames) AddCharacter(character);
@@ -123,6 +125,7 @@ void CWriterPP::FindPlaceOfJob() {
     const std::int64_t held = CountHeld(0);
     const int start = AskUser([] { return AskWhereToStart(); });
     next_stroke_ = start == kAfterLastStroke ? held : start;
+    SetOlder(*next_stroke_, held);
   } else if (!next_stroke_ || before.has_practice || before.called_off) {
     first_live_ = CountHeld(next_stroke_.value_or(0));
     next_stroke_ = GoOnWithJob(next_stroke_, first_live_);

@@ -148,7 +148,7 @@ bool CWriterSR::FollowCount(int total) {
   }
   known_files_.MarkHeard();
   const WriterStart start = start_again_.exchange(WriterStart::kOther);
-  if (start == WriterStart::kFirst) next_stroke_ = kFirstStroke;
+  if (start == WriterStart::kFirst) BeginAgain(std::exchange(next_stroke_, kFirstStroke));
   if (start == WriterStart::kLast) next_stroke_ = std::max(total, kFirstStroke);
   if (start == WriterStart::kOther) return true;
   known_files_.ForgetLast();

@@ -224,7 +224,10 @@ void CWriterSG::ResumeLink() {
 bool CWriterSG::GoWhereTheUserSays() {
   const WriterStart start = start_again_.exchange(WriterStart::kOther);
   if (start != WriterStart::kOther) MarkGap();
-  if (start == WriterStart::kFirst) GoTo(0);
+  if (start == WriterStart::kFirst) {
+    BeginAgain(next_stroke_);
+    GoTo(0);
+  }
   if (start != WriterStart::kLast) return true;
   if (!SkipToEnd()) {
     start_again_ = start;

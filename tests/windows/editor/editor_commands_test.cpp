@@ -5,11 +5,16 @@
 #include "command_ids.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
+#include "realtime/outputs.h"
+#include "string_ids/document.h"
+#include "string_ids/edit_commands.h"
 #include "string_ids/editor.h"
 #include "string_ids/kit.h"
+#include "translation/tran_thread.h"
 #include "windows/frame/command_router.h"
 #include "windows/support/driver.h"
 #include "windows/support/program_run.h"
+#include "windows/translation/start_translation.h"
 
 namespace quorvex {
 namespace {
@@ -95,6 +100,43 @@ TEST_F(TranscriptWindow, AMarkerStaysWhereTheTextEndedThen) {
     InsertTypedText(live, words, kPlainText);
   }
   EXPECT_EQ(marker.GetTextToLineEnd(), u"one was shown.") << "the last word was written anew";
+}
+
+TEST_F(TranscriptWindow, AKeySendsWhatWasOffTheRecordIfTheUserAgreesAndAStrokeNever) {
+  GetUserSet().settings.translation.realtime_name = "Council";
+  GetUserSet().settings.translation.current_writer = kNoWriter;
+  run.prompts.Answer(str::kStopTranslation, Answer::kYes);
+  frame().host().outputs()->CreateOutput(
+      {.connection_type = kSharedFile, .address = (run.home / "File.law").string()});
+  StartTranslation(frame(), {}, kOneButton);
+  auto& window = dynamic_cast<CEngChildFrame&>(*frame().windows().active());
+  CTranThread& session = *GetTranslationSession(*window.transcript());
+  session.SetSendingOutput(false);
+  session.writer()->AddStroke(KeysAt(EncodeStenoText(kStandardLayout, "KAT"), 0));
+  EXPECT_TRUE(
+      run.Wait([&] { return window.transcript()->GetFirstParagraph().GetTextLength() > 0; }));
+  EXPECT_EQ(frame().router().GetState(cmd::kSendScript).why_not, "Output is off.");
+
+  session.SetSendingOutput(true);
+  const auto count_questions = [this] {
+    return std::ranges::count(run.prompts.Asked(), str::kSendOffAirToo);
+  };
+  frame().activateWindow();
+  window.active_view().setFocus();
+  CMacro macro;
+  macro.command = CMacro::kFirstCommand;
+  macro.keys = {{cmd::kSendScript, MacroKey::kCommand}};
+  GetUserSet().settings.keyboard.macros = {macro};
+  for (const int command : {cmd::kSendScript, CMacro::kFirstCommand}) {
+    Run(cmd::kBottomOfText);
+    EXPECT_EQ(window.active_view().message(), "");
+    frame().host().RunCommand(command);
+    EXPECT_TRUE(run.Wait([&] { return !window.active_view().message().empty(); }));
+  }
+  EXPECT_EQ(count_questions(), 0);
+  EXPECT_TRUE(Run(cmd::kSendScript));
+  EXPECT_EQ(count_questions(), 1);
+  EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
 }  // namespace

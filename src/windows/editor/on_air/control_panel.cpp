@@ -5,8 +5,8 @@
 #include "realtime/outputs.h"
 #include "settings/user_set.h"
 #include "translation/tran_thread.h"
-#include "windows/frame/command_router.h"
 #include "windows/frame/main_frame.h"
+#include "windows/frame/services/script_sender.h"
 
 namespace quorvex {
 
@@ -35,7 +35,9 @@ CCPanelDlg::CCPanelDlg(CMainFrame& frame, const std::vector<PghFormatData>& form
   OnAction(kReset, [this] { panel_.SendReset(outputs_); });
   OnUserChange(kMode, [this] { ChangeMode(); });
 
-  test_.callOnTimeout([&frame] { frame.router().Post(cmd::kSendScript); });
+  test_.callOnTimeout([] {
+    if (auto* const script = FindService<ScriptSender>()) script->SendUnasked();
+  });
   OnUserChange(kTest, [this] {
     IsChecked(kTest) ? test_.start(GetTransmitTestPeriod(outputs_)) : test_.stop();
   });

@@ -11,6 +11,7 @@
 #include "windows/editor/editor_subjects.h"
 #include "windows/editor/on_air/control_panel.h"
 #include "windows/editor/on_air/script_dialog.h"
+#include "windows/frame/services/macro_player.h"
 #include "windows/frame/services/script_sender.h"
 #include "windows/kit/desktop_programs.h"
 
@@ -25,8 +26,18 @@ class Scripts final : public ScriptSender, private ScriptHost, private EditObser
   ScriptPlayer& player() { return player_; }
 
   void SendScript(EditSession& edit) {
-    player_.SendScript(edit);
+    const bool is_unasked = unasked_ > 0;
+    if (is_unasked) --unasked_;
+    auto* const macros = FindService<MacroPlayer>();
+    const bool is_macro = macros && macros->IsPlaying();
+    player_.SendScript(edit, !is_unasked && !is_macro);
     FollowLiveText(edit.document());
+  }
+
+  void SendUnasked() override {
+    // A command that can't run now says why instead.
+    if (frame_.router().GetState(cmd::kSendScript).enabled) ++unasked_;
+    frame_.router().Post(cmd::kSendScript);
   }
 
   void SendScriptItem(const CDocHandle* at) override {
@@ -63,6 +74,7 @@ class Scripts final : public ScriptSender, private ScriptHost, private EditObser
 
   CMainFrame& frame_;
   ScriptPlayer player_;
+  int unasked_ = 0;  ///< of the commands that were posted and are still to run
   EditWatch watch_{*this};
 };
 
@@ -116,7 +128,10 @@ void AddOnAirCommands(CMainFrame& frame) {
       true);
 
   EditorCommands editor(frame);
-  editor.OnEdit(cmd::kSendScript, [&scripts](EditSession& edit) { scripts.SendScript(edit); });
+  editor.OnEdit(cmd::kSendScript, [&scripts](EditSession& edit) { scripts.SendScript(edit); })
+      .WhyNot([&scripts](CEngChildFrame&) {
+        return scripts.player().IsSwitchedOff() ? CEngView::tr("Output is off.") : QString();
+      });
   editor.OnView(cmd::kRealtimeControlPanel,
                 [&frame](CEngView& view) { ShowControlPanel(frame, view); });
   editor.OnView(cmd::kDirectOutput, [&frame](CEngView& view) {

@@ -10,6 +10,8 @@ class CDocHandle;
 class ScriptSender {
  public:
   virtual void SendScriptItem(const CDocHandle* at) = 0;
+  /// Runs the command "Send script" for a stroke or a clock, which can't answer questions.
+  virtual void SendUnasked() = 0;
 
  protected:
   ~ScriptSender() = default;
