@@ -528,6 +528,12 @@ TEST_F(TranscriptFiles, PlainTextLosesNoWord) {
       {"Opening address\n\nGood morning,\n\nladies.\n",
        "6 |Opening address Good morning, ladies.\n"},
       {"A.  It was\vred\fand\n\fblue.\n", "2 A.|It was red and blue.\n"},
+      {" 1       THE COURT:  That matter is\n 2  adjourned.  I see Mr.\n 3  Lee.\n"
+       " 4       MR. LEE:  Thank you, your Honor.\n 5          People v. Roe\n",
+       "3 THE COURT:  |That matter is adjourned.  I see Mr. Lee.\n"
+       "3 MR. LEE:  |Thank you, your Honor.\n6 |People v. Roe\n"},
+      {"Q.  Did you\n    see Mr. Roe?\nA.  I saw\n    Ann Lee.\n",
+       "1 Q.|Did you see Mr. Roe?\n2 A.|I saw Ann Lee.\n"},
   };
   for (const auto& c : cases) EXPECT_EQ(Outline(*Import("a.txt", c.text, c.options)), c.outline);
 

@@ -25,6 +25,7 @@
 #include "document/files/reading_transcript.h"
 #include "document/files/saving.h"
 #include "document/files/saving_job.h"
+#include "document/model/print_command.h"
 #include "document/model/redaction.h"
 #include "document/model/speakers.h"
 #include "document/notes/begun_paragraphs.h"
@@ -1860,6 +1861,36 @@ TEST_F(Blocks, LeaveOpenWhoSpeaksBehindThem) {
     EXPECT_EQ(AgainFromNotes(TranslationMode::kQuickTran), live);
     road.earlier_paragraphs = nullptr;
   }
+}
+
+/// No notes have the exhibits that somebody has marked, headers and page breaks.
+TEST_F(Blocks, AndTestimonyKeepTheCommandsInFrontOfThem) {
+  SaveBlock("certificate", "(Marked.)", false);
+  road.Write("STKPWHR RED KAT -FRPBLGTS TKOG PWHROBG SKWRAO RED -FPLT -FRPBLGTS KAT");
+  road.End();
+  const auto insert = [&](const char16_t* before, int command, const char16_t* text) {
+    CDocHandle at(road.document());
+    while (!at.GetParagraph().GetPlainText().starts_with(before)) at.StepParagraph(true);
+    InsertPrintCommand(at, command, 0).GetParagraph().SetText(text);
+  };
+  insert(u"The title", kHeaderCommand, u"People v. Lee");
+  insert(u"Dog", kIndexCommand, u"Exhibits|1");
+  insert(u"(Marked", kIndexCommand, u"Exhibits|2");
+  insert(u"Red.", kPageBreak, u"");
+  insert(u"Red.", kIndexCommand, u"Exhibits|3");
+  insert(u"Cat", kIndexCommand, u"Exhibits|4");
+  insert(u"The end", kPageBreak, u"");
+  const std::string text = road.Text();
+  for (const auto mode : {TranslationMode::kQuickTran, TranslationMode::kTranAndEdit}) {
+    road.KeepParagraphs();
+    EXPECT_EQ(road.earlier_paragraphs->words_without_notes(), 0);
+    AgainFromNotes(mode);
+    EXPECT_EQ(road.Text(), text);
+  }
+  road.Retranslate();
+  road.Write("KAT");
+  road.End();
+  EXPECT_THAT(road.Text(), testing::HasSubstr("[In:  Exhibits|4] | A Cat cat. | The end"));
 }
 
 /// In a take that has begun while somebody was speaking, nobody is named yet.

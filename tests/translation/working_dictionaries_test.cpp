@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "dictionary/dix_doc.h"
+#include "document/files/saving_job.h"
 #include "document/job/job_dictionaries.h"
 #include "document/model/names_in_labels.h"
 #include "document/model/paragraph_label.h"
@@ -133,6 +134,24 @@ TEST_F(Speakers, AreThoseOfTheDayBeforeWhoseDictionaryIsUsed) {
   road.Write("SKWRAO KAT");
   road.End();
   EXPECT_EQ(road.Text(), "MS. JONES:  Cat");
+}
+
+TEST_F(Speakers, StandWhereTheyStoodInTheJobBefore) {
+  const SpeakerEntry usual{.master = "THE COURT", .current = "THE COURT"};
+  const auto make = [](const char* name) { return SpeakerEntry{.master = name, .current = name}; };
+  road.document().EditHeader().speakers = {
+      {}, make("MS. ROE"), {}, make("MR. LEE"), make("MR. AY")};
+  AddSpeakersToJobDictionary(road.document());
+  SavingJob(TakeSnapshot(road.document())).WriteTo(road.folder / "people.qvx");
+  Road::Define(*job, "SKWRAO = {S:MR. LEE}");
+
+  road.document().EditHeader().speakers = {{}, {}, {}, {.hotkey = "3"}, usual, {}};
+  Load();
+  std::vector<std::string> rows;
+  for (const SpeakerEntry& speaker : road.document().header().speakers) {
+    rows.push_back(speaker.current + speaker.hotkey);
+  }
+  EXPECT_THAT(rows, ElementsAre("MR. AY", "MS. ROE", "", "MR. LEE3", "THE COURT", ""));
 }
 
 TEST_F(Speakers, KeepLettersThatTheDictionaryLacksForTheNextJob) {

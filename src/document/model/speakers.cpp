@@ -18,10 +18,10 @@ namespace {
 
 std::u16string Wide(const std::string& name) { return StdStringToWString(name); }
 
+bool IsFree(const SpeakerEntry& row) { return row.master.empty() && row.current.empty(); }
+
 SpeakerEntry& AddSpeaker(std::vector<SpeakerEntry>& speakers) {
-  const auto free_entry = std::ranges::find_if(speakers, [](const SpeakerEntry& speaker) {
-    return speaker.master.empty() && speaker.current.empty();
-  });
+  const auto free_entry = std::ranges::find_if(speakers, IsFree);
   return free_entry == speakers.end() ? speakers.emplace_back() : *free_entry;
 }
 
@@ -42,14 +42,7 @@ std::optional<SpeakerEntry> LeavePlace(SpeakerEntry& place) {
 void AddPeople(std::vector<SpeakerEntry>& speakers,
                const std::vector<std::optional<SpeakerEntry>>& people) {
   for (const auto& person : people) {
-    if (!person) continue;
-    SpeakerEntry& added = AddSpeaker(speakers);
-    added.master = person->master;
-    added.current = person->current;
-    added.group = person->group;
-    added.earlier = person->earlier;
-    added.past = person->past;
-    added.later = person->later;
+    if (person) CopyPerson(*person, AddSpeaker(speakers));
   }
 }
 
@@ -63,6 +56,13 @@ void ReturnToPlace(std::vector<SpeakerEntry>& speakers, const std::vector<Speake
     if (person == speakers.end() || person->current != speakers[i].current) continue;
     *person = {.color = person->color, .hotkey = person->hotkey, .x = person->x, .y = person->y};
   }
+}
+
+/// Whether two lists mean the same person.
+bool ShareName(const SpeakerEntry& one, const SpeakerEntry& other) {
+  const std::vector<std::string> names = GetKnownNames(one);
+  return std::ranges::any_of(GetKnownNames(other),
+                             [&](const std::string& name) { return HasName(names, name); });
 }
 
 /// Finds the entry of a speaker in the list; null if there is none yet.
@@ -81,6 +81,16 @@ SpeakerEntry* FindSpeaker(std::vector<SpeakerEntry>& speakers, const std::string
 }
 
 }  // namespace
+
+void CopyPerson(const SpeakerEntry& from, SpeakerEntry& to) {
+  to.master = from.master;
+  to.current = from.current;
+  to.group = from.group;
+  to.earlier = from.earlier;
+  to.own = from.own;
+  to.past = from.past;
+  to.later = from.later;
+}
 
 void KeepSpeakers(CEngDoc& document) {
   if (document.user().settings.edit.save_speakers) AddSpeakersToJobDictionary(document);
@@ -192,9 +202,7 @@ std::vector<SpeakerEntry> PlaceAsIn(const std::vector<SpeakerEntry>& places,
   std::vector<bool> is_placed(speakers.size());
   const auto place = [&](std::size_t from, std::size_t to) {
     if (is_placed[from] || placed[to] != SpeakerEntry()) return;
-    const std::vector<std::string> names = GetKnownNames(places[to]);
-    const auto is_his = [&](const std::string& name) { return HasName(names, name); };
-    if (std::ranges::none_of(GetKnownNames(speakers[from]), is_his)) return;
+    if (!ShareName(places[to], speakers[from])) return;
     placed[to] = speakers[from];
     is_placed[from] = true;
   };
@@ -203,6 +211,27 @@ std::vector<SpeakerEntry> PlaceAsIn(const std::vector<SpeakerEntry>& places,
     for (std::size_t from = 0; from < speakers.size(); ++from) place(from, to);
   }
   return placed;
+}
+
+void PlaceAdded(std::vector<SpeakerEntry>& speakers, const std::vector<SpeakerEntry>& before,
+                const std::vector<std::vector<SpeakerEntry>>& others) {
+  std::vector<SpeakerEntry> added;
+  for (std::size_t row = 0; row < speakers.size(); ++row) {
+    if (IsFree(speakers[row]) || (row < before.size() && !IsFree(before[row]))) continue;
+    added.push_back(speakers[row]);
+    CopyPerson({}, speakers[row]);
+  }
+  speakers.resize(before.size());
+  for (const std::vector<SpeakerEntry>& other : others) {
+    std::erase_if(added, [&](const SpeakerEntry& person) {
+      const auto is_he = [&](const SpeakerEntry& each) { return ShareName(each, person); };
+      const std::size_t row = std::ranges::find_if(other, is_he) - other.begin();
+      const bool is_free = row < speakers.size() && IsFree(speakers[row]);
+      if (is_free) CopyPerson(person, speakers[row]);
+      return is_free;
+    });
+  }
+  for (const SpeakerEntry& person : added) CopyPerson(person, AddSpeaker(speakers));
 }
 
 void TakeBackRenaming(CEngDoc& document, const std::vector<SpeakerEntry>& list,

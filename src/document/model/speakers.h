@@ -10,6 +10,10 @@
 
 namespace quorvex {
 
+/// Puts a speaker into another row, which keeps its shortcut, colour and place on the seating
+/// chart.
+void CopyPerson(const SpeakerEntry& from, SpeakerEntry& to);
+
 /// Registers a speaker, or gives a known one another name. Without a master name the speaker is
 /// looked for by the name that the transcript shows.
 void UpdateSpeaker(CEngDoc& document, std::u16string_view master, std::u16string_view current);
@@ -35,6 +39,10 @@ bool RenameInSpeakerList(CEngDoc& document, const std::string& old_name,
 /// Whoever has the old name was somebody else in these strokes. He keeps it.
 void CorrectSpeakerList(CEngDoc& document, const std::string& old_name, const std::string& new_name,
                         StrokeStretch stretch);
+/// Lets those who were added to a list since it was `before` stand where they stand in the others,
+/// whose shortcuts the user knows. Where somebody else does, they take a free row.
+void PlaceAdded(std::vector<SpeakerEntry>& speakers, const std::vector<SpeakerEntry>& before,
+                const std::vector<std::vector<SpeakerEntry>>& others);
 /// Undoes a renaming. `before` was the list; who had the new name then, or has another since, keeps
 /// it.
 void TakeBackRenaming(CEngDoc& document, const std::vector<SpeakerEntry>& before,

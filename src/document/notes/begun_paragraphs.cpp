@@ -336,7 +336,7 @@ const CParagraph* FindSpeechBeforeAside(const CEngDoc& transcript, const CParagr
   return nullptr;
 }
 
-BegunParagraphs::BegunParagraphs(const CEngDoc& transcript) {
+BegunParagraphs::BegunParagraphs(const CEngDoc& transcript) : commands_(transcript) {
   Reader reader(transcript, all_, places_);
   Numbers numbers;
   for (const CParagraph* at = &transcript.GetFirstParagraph(); at; at = at->Next()) {

@@ -11,6 +11,7 @@
 #include "document/eng_doc.h"
 #include "document/model/stroke_order.h"
 #include "document/notes/begun_paragraph.h"
+#include "document/notes/kept_commands.h"
 
 namespace quorvex {
 
@@ -77,6 +78,8 @@ class BegunParagraphs {
   /// Says how many words stand there that were read in from other files, and not from the notes.
   void SetWordsWithoutNotes(int words) { words_without_notes_ = words; }
   int words_without_notes() const { return words_without_notes_; }
+  /// What somebody has put between the paragraphs.
+  const KeptCommands& commands() const { return commands_; }
   /// Finds out what is somebody's work: the notes alone have given the paragraphs of the
   /// other transcript.
   void CompareWith(const BegunParagraphs& given);
@@ -112,6 +115,7 @@ class BegunParagraphs {
   std::vector<BeginningEntry> kept_;
   std::map<std::string, BeginningEntry> missing_;
   int words_without_notes_ = 0;
+  KeptCommands commands_;
 };
 
 }  // namespace quorvex

@@ -5,19 +5,10 @@
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "document/eng_doc.h"
+#include "document/model/speakers.h"
 
 namespace quorvex {
 namespace {
-
-void CopyPerson(const SpeakerEntry& from, SpeakerEntry& to) {
-  to.master = from.master;
-  to.current = from.current;
-  to.group = from.group;
-  to.earlier = from.earlier;
-  to.own = from.own;
-  to.past = from.past;
-  to.later = from.later;
-}
 
 bool HasSlot(const SpeakerList& list, int slot) { return slot >= 0 && slot < std::ssize(list); }
 

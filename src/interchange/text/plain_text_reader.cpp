@@ -17,7 +17,16 @@ std::u16string_view WithoutIndent(std::u16string_view text) {
   return text.substr(std::min(text.find_first_not_of(u' '), text.size()));
 }
 
+/// Whether the last word has a period of its own behind which a name follows: "Mr.", "People v."
+bool EndsBeforeName(std::u16string_view text) {
+  constexpr std::u16string_view kBeforeNames[] = {u"Mr.",   u"Mrs.", u"Ms.",  u"Messrs.", u"Dr.",
+                                                  u"Prof.", u"Hon.", u"Rev.", u"Capt.",   u"Lt.",
+                                                  u"Sgt.",  u"St.",  u"v.",   u"vs."};
+  return std::ranges::count(kBeforeNames, text.substr(text.rfind(u' ') + 1)) > 0;
+}
+
 bool EndsSentence(std::u16string_view text) {
+  if (EndsBeforeName(text)) return false;
   if (text.ends_with(u'"')) text.remove_suffix(1);
   return text.ends_with(u'.') || text.ends_with(u'?') || text.ends_with(u':');
 }
@@ -58,8 +67,37 @@ std::u16string_view FindSpeaker(std::u16string_view text) {
   return is_name && !is_clock_time && capitals >= kFewestCapitals ? name : std::u16string_view();
 }
 
+/// Whether a question, an answer or somebody's speech begins with the line.
+bool BeginsSpeech(std::u16string_view text) {
+  return BeginsWithLabel(text, u'Q') || BeginsWithLabel(text, u'A') || !FindSpeaker(text).empty();
+}
+
 bool IsByLine(std::u16string_view label) {
   return (u" " + std::u16string(label) + u" ").find(u" BY ") != npos;
+}
+
+/// A line without its indent and number.
+std::u16string_view GetWords(const ForeignLine& line) {
+  const std::u16string_view text = WithoutIndent(line.text);
+  if (!line.number) return text;
+  return WithoutIndent(text.substr(std::min(text.find(u' '), text.size())));
+}
+
+/// The indent from which on a line behind the first one of a speech is a heading. Others go on with
+/// its words, as surely as they begin with a small letter. `npos` where none does.
+std::size_t FindIndentOfHeadings(const std::vector<ForeignLine>& lines) {
+  constexpr std::size_t kDeeper = 5;
+  std::size_t heading = npos;
+  bool is_begun = false;
+  for (const ForeignLine& line : lines) {
+    const std::u16string_view text = GetWords(line);
+    if (text.empty()) continue;
+    const std::size_t indent = line.text.size() - text.size();
+    const bool goes_on = is_begun && IsLowerLetter(text.front());
+    if (goes_on) heading = std::max(heading == npos ? 0 : heading, indent + kDeeper);
+    is_begun = BeginsSpeech(text);
+  }
+  return heading;
 }
 
 /// Whether blank lines part the paragraphs, as in letters and speeches: there are no pages, no line
@@ -81,8 +119,12 @@ bool HasParagraphsByBlankLines(const std::vector<ForeignLine>& lines) {
 
 class PlainTextReader {
  public:
-  PlainTextReader(const TextImportOptions& options, bool by_blank_lines, ImportedTranscript& into)
-      : options_(options), by_blank_lines_(by_blank_lines), into_(into) {}
+  PlainTextReader(const TextImportOptions& options, const std::vector<ForeignLine>& lines,
+                  ImportedTranscript& into)
+      : options_(options),
+        by_blank_lines_(HasParagraphsByBlankLines(lines)),
+        indent_of_headings_(FindIndentOfHeadings(lines)),
+        into_(into) {}
 
   void Read(const ForeignLine& line);
   void Finish() {
@@ -99,6 +141,7 @@ class PlainTextReader {
 
   const TextImportOptions& options_;
   const bool by_blank_lines_;
+  const std::size_t indent_of_headings_;
   ImportedTranscript& into_;
   bool follows_blank_line_ = false;
   bool is_escaped_ = false;
@@ -106,6 +149,7 @@ class PlainTextReader {
   int continuation_ = kSpeakerContinuation;
   std::optional<std::size_t> last_indent_;
   bool last_began_paragraph_ = false;
+  bool last_began_speech_ = false;
   bool last_ended_sentence_ = false;
   bool last_was_numbered_ = false;
 };
@@ -173,11 +217,12 @@ void PlainTextReader::ReadFixed(const ForeignLine& line) {
 }
 
 void PlainTextReader::ReadRunning(const ForeignLine& line) {
-  std::u16string_view text = WithoutIndent(line.text);
-  if (line.number) text = WithoutIndent(text.substr(std::min(text.find(u' '), text.size())));
+  std::u16string_view text = GetWords(line);
   if (text.empty()) return;
   const std::size_t indent = line.text.size() - text.size();
+  const bool begins_speech = BeginsSpeech(text);
   last_began_paragraph_ = BeginParagraphFor(text, indent);
+  last_began_speech_ = begins_speech;
   follows_blank_line_ = false;
   last_indent_ = indent;
   last_was_numbered_ = line.number.has_value();
@@ -202,6 +247,7 @@ bool PlainTextReader::BeginParagraphFor(std::u16string_view& text, std::size_t i
     if (!by_line) continuation_ = kSpeakerContinuation;
     text = WithoutIndent(text.substr(speaker.size() + 1));
   } else if ((indent != last_indent_ && !last_began_paragraph_) ||
+             (indent >= indent_of_headings_ && last_began_speech_) ||
              (by_blank_lines_ && follows_blank_line_)) {
     BeginParagraph(continuation_);
   } else {
@@ -217,7 +263,7 @@ void ReadPlainText(std::u16string_view text, const TextImportOptions& options,
   std::vector<ForeignLine> lines = ReadForeignLines(text, options.numbered_only);
   if (!options.fixed_paragraphs) DropTitlesOfUnnumberedPages(lines);
   progress.SetRange(0, std::ssize(lines));
-  PlainTextReader reader(options, HasParagraphsByBlankLines(lines), into);
+  PlainTextReader reader(options, lines, into);
   for (std::int64_t done = 0; done < std::ssize(lines) && progress.Advance(done); ++done) {
     reader.Read(lines[done]);
   }

@@ -15,6 +15,7 @@
 #include "dictionary/dix_doc.h"
 #include "document/files/open_transcript.h"
 #include "document/model/formats.h"
+#include "document/model/index_command.h"
 #include "document/model/speakers.h"
 #include "document/notes/begun_paragraphs.h"
 #include "translation/session/earlier_entries.h"
@@ -35,8 +36,10 @@ class EarlierHost : public SessionHost {
 };
 
 /// Whether a whole paragraph of testimony was written neither by its own strokes nor by hand: it
-/// comes from a file that was read in, from a block, or from an entry that has begun above it.
+/// comes from a file that was read in, from a block, or from an entry that has begun above it. So
+/// does an index item.
 bool IsFromElsewhere(const CEngDoc& transcript, const CParagraph& paragraph) {
+  if (MarksText(paragraph)) return paragraph.CountEntries() == 0;
   const int first = paragraph.text().SkipCodes(0);
   return paragraph.CountEntries() == 0 && first < paragraph.GetTextLength() &&
          HoldsTestimony(transcript, paragraph) &&
@@ -117,6 +120,8 @@ std::shared_ptr<BegunParagraphs> ReadBegunParagraphs(const CEngDoc& transcript,
                     .is_unasked = true},
                    host);
   paragraphs->CompareWith(BegunParagraphs(again));
+  paragraphs->commands().PutInto(again);
+  paragraphs->commands().PutAtEnd(again);
   paragraphs->SetWordsWithoutNotes(CountWordsWithoutNotes(transcript, again));
   paragraphs->SetMissing(entries.missing());
   paragraphs->Keep(std::bind_front(&EarlierEntries::WereDecided, &entries), {});

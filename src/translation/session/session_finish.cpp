@@ -16,6 +16,7 @@
 #include "document/files/saving.h"
 #include "document/job/day_on_air.h"
 #include "document/job/job_dictionaries.h"
+#include "document/notes/begun_paragraphs.h"
 #include "realtime/outputs.h"
 #include "realtime/unsent_text.h"
 #include "settings/user_set.h"
@@ -116,6 +117,12 @@ void CTranThread::FinishText() {
   // What follows now is taken out before somebody goes on.
   const std::u16string state = document_.GetInfoString(DocInfoKey::kLiveState);
   WriteClosingEntries();
+  // Not before realtime goes on: the block is taken out then, unless somebody has changed it.
+  const bool goes_on = request_.is_unasked || mode() == TranslationMode::kRealtime;
+  if (request_.earlier_paragraphs && !goes_on) {
+    const PassGuard pass(*this);
+    request_.earlier_paragraphs->commands().PutAtEnd(document_);
+  }
   CountRestOfStrokes();
   document_.SetInfoString(DocInfoKey::kLiveState, state);
   if (source_.AreInterrupted()) return source_.AwaitReturn();

@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <tuple>
 #include <utility>
 #include <vector>
 
@@ -16,6 +17,7 @@
 #include "dictionary/editing/ai_items.h"
 #include "dictionary/entry_actions.h"
 #include "document/document_registry.h"
+#include "document/files/transcript_file.h"
 #include "document/job/job_dictionaries.h"
 #include "document/model/entry_names.h"
 #include "document/model/former_speakers.h"
@@ -182,12 +184,22 @@ void FollowRenamings(CEngDoc& document, CDixDoc* main, const std::vector<DixEntr
   }
 }
 
-/// Whether a dictionary is that of this job, or of another one beside it, as of the day before. Who
-/// spoke when some other one was used tells nothing about this job.
-bool IsOfJob(const CDixDoc& dictionary, const CEngDoc& document) {
-  const std::filesystem::path& job = document.GetPath();
+/// The job of a dictionary: this one, or another one beside it, as of the day before. Empty for any
+/// other dictionary: who spoke when that was used tells nothing about this job.
+std::filesystem::path FindJobOf(const CDixDoc& dictionary, const CEngDoc& document) {
+  const std::filesystem::path& own = document.GetPath();
   const std::filesystem::path name = dictionary.GetPathName().stem();
-  return name == job.stem() || PathExists(job.parent_path() / (name.string() + ".qvx"));
+  if (name == own.stem()) return own;
+  const std::filesystem::path job = own.parent_path() / (name.string() + ".qvx");
+  return PathExists(job) ? job : std::filesystem::path();
+}
+
+std::vector<SpeakerEntry> ReadSpeakerList(const std::filesystem::path& job) {
+  const auto open = DocumentRegistry::Get().transcripts.FindOpen(job);
+  if (open) return open->header().speakers;
+  TranscriptData data;
+  std::ignore = ReadTranscriptHeader(job, data);  // without it they take the free rows
+  return data.header.speakers;
 }
 
 /// Lists the speakers that a job's dictionary has kept. A transcript that is translated again lacks
@@ -221,15 +233,19 @@ void ListKeptSpeakers(CEngDoc& document, CDixDoc& dictionary, std::vector<Speake
 }
 
 /// Reads names back that an earlier session has kept: "=MASTER" has the text "NAME,number".
-void ReadKnownNames(CEngDoc& document, const std::vector<SpeakerEntry>& named) {
+void ReadKnownNames(CEngDoc& document, const std::vector<SpeakerEntry>& named,
+                    const std::vector<SpeakerEntry>& before) {
   std::vector<SpeakerEntry> speakers = document.header().speakers;
+  std::vector<std::vector<SpeakerEntry>> of_jobs;
   const auto dictionaries = HasText(document) ? 0 : std::ssize(document.header().dictionaries);
   for (int i = 0; i < dictionaries; ++i) {
     CDixDoc* const dictionary = OpenJobDictionary(document, i, kOnlyInUse);
-    if (dictionary && IsOfJob(*dictionary, document)) {
-      ListKeptSpeakers(document, *dictionary, speakers);
-    }
+    const auto job = dictionary ? FindJobOf(*dictionary, document) : std::filesystem::path();
+    if (job.empty()) continue;
+    ListKeptSpeakers(document, *dictionary, speakers);
+    if (job != document.GetPath()) of_jobs.push_back(ReadSpeakerList(job));
   }
+  PlaceAdded(speakers, before, of_jobs);
   for (SpeakerEntry& speaker : speakers) {
     const bool is_named = std::ranges::count(named, speaker.master, &SpeakerEntry::master) > 0;
     if (speaker.master.empty() || is_named) continue;
@@ -298,7 +314,7 @@ void LoadSpeakerEntries(CEngDoc& document, CDixDoc* main,
   if (settings.translation.share_dictionaries && main != nullptr) main->SetNoWrite(true);
   if (settings.edit.load_speakers) speakers = GatherSpeakers(document, main, named);
   FollowRenamings(document, main, speakers, named);
-  ReadKnownNames(document, named);
+  ReadKnownNames(document, named, before);
   for (const DixEntry& speaker : speakers) KeepNameOfPair(document, main, speaker);
   if (edit_speakers && IsNameMissing(document)) edit_speakers();
   KeepFormerSpeakers(document, before);
