@@ -287,6 +287,7 @@ void EditSession::EndTyping() {
   document().Get<TypingGap>().OnTypingEnds();
   typing.in_word = typing.goes_on = typing.took_capital = typing.is_typist_here = false;
   typing.begins_line = typing.is_behind_return = typing.lacks_blank = false;
+  typing.awaits_words = false;
   typing.taken_mark = 0;
   typing.brought_blanks = 0;
   typing.is_beside_others = typing.has_parted = false;

@@ -47,6 +47,8 @@ struct TypingState {
   bool took_capital = false;
   /// The last thing that the user did was to type a character or to erase one.
   bool is_typist_here = false;
+  /// He has deleted words or begun a paragraph, and may think before he types a number there.
+  bool awaits_words = false;
   /// Return was pressed behind a heading. What is typed next begins a line.
   bool begins_line = false;
   /// Return has begun a paragraph at the live end, in which nothing is typed yet.

@@ -157,7 +157,7 @@ void ApplyStyle(EditSession& edit, int format, const std::optional<std::u16strin
 }
 
 void ChangeStyle(EditSession& edit, int format, const std::optional<std::u16string>& speaker,
-                 bool makes_by_line) {
+                 bool with_by_line) {
   // What was said since the user went to the live end stands above what he begins there.
   edit.GoOnToLiveEnd();
   const bool begins_aside = format >= 0 && !IsForTestimony(edit.document(), format);
@@ -166,15 +166,17 @@ void ChangeStyle(EditSession& edit, int format, const std::optional<std::u16stri
   edit.Change([&] {
     CDocHandle& cursor = edit.cursor;
     if (cursor.IsBeforeParagraphStart()) {
-      ApplyStyle(edit, format, speaker, makes_by_line);
+      ApplyStyle(edit, format, speaker, with_by_line);
       return;
     }
-    // Nobody wants the empty paragraph that a split would leave above.
-    const bool is_speech = IsForTestimony(edit.document(), cursor.GetParagraphFormat());
-    if (format >= 0 && !begins_aside && is_speech && cursor.IsAtParagraphTextStart() &&
-        !cursor.IsAtParagraphEnd()) {
+    // Nobody wants the empty paragraph that a split would leave above, unless it becomes a by-line.
+    const int present = cursor.GetParagraphFormat();
+    const bool makes_by_line =
+        with_by_line && (format == kSpeakerFormat) != (present == kSpeakerFormat);
+    if (format >= 0 && !begins_aside && IsForTestimony(edit.document(), present) &&
+        !makes_by_line && cursor.IsAtParagraphTextStart() && !cursor.IsAtParagraphEnd()) {
       cursor.SetBeforeParagraphStart();
-      ApplyStyle(edit, format, speaker, makes_by_line);
+      ApplyStyle(edit, format, speaker, with_by_line);
       cursor.MoveToParagraphStart();
       return;
     }
@@ -185,14 +187,13 @@ void ChangeStyle(EditSession& edit, int format, const std::optional<std::u16stri
       if (is_begun && format >= 0) {
         cursor.StepParagraph(true);
         cursor.SetBeforeParagraphStart();
-        ApplyStyle(edit, format, speaker, makes_by_line);
+        ApplyStyle(edit, format, speaker, with_by_line);
       }
       cursor.MoveToDocumentEnd();
       if (is_begun) return;
     }
     // Return has begun it, and nobody has spoken there.
-    if (format >= 0 && IsUnusedLine(cursor))
-      return ApplyStyle(edit, format, speaker, makes_by_line);
+    if (format >= 0 && IsUnusedLine(cursor)) return ApplyStyle(edit, format, speaker, with_by_line);
     const bool is_before_first_word = IsBeforeFirstWord(cursor);
     // A stroke has begun the same paragraph already.
     const bool is_same = format == kContinuationStyle || format == cursor.GetParagraphFormat();
@@ -201,7 +202,7 @@ void ChangeStyle(EditSession& edit, int format, const std::optional<std::u16stri
     if (is_aside && is_before_first_word) {
       if (cursor.IsFirstParagraph()) {
         MakeParagraphBefore(cursor);
-        return ApplyStyle(edit, format, speaker, makes_by_line);
+        return ApplyStyle(edit, format, speaker, with_by_line);
       }
       CParagraph& above = *cursor.GetParagraph().Previous();
       cursor.MoveTo(above, above.GetTextLength());
@@ -221,7 +222,7 @@ void ChangeStyle(EditSession& edit, int format, const std::optional<std::u16stri
     }
     LeaveParagraph(previous);
 
-    ApplyStyle(edit, format, speaker, makes_by_line);
+    ApplyStyle(edit, format, speaker, with_by_line);
     // Whoever speaks next takes the place of somebody who hasn't said a word.
     const CParagraph* const above = cursor.GetParagraph().Previous();
     if (is_before_first_word && !is_aside && above && above->attributes() == unheard) {
@@ -267,7 +268,7 @@ void ChangeStyleOfBlock(EditSession& edit, int format,
       ApplyStyle(edit, format, speaker, false);
     }
     edit.PlaceCursor(marked.start());
-    ChangeStyle(edit, format, speaker, true);
+    ChangeStyle(edit, format, speaker, false);
   });
 }
 
@@ -286,6 +287,7 @@ void ChangeParagraphStyle(EditSession& edit, int format,
   const bool speaks = format >= kQuestionFormat && format <= kSpeakerFormat;
   const bool is_by_line = speaks && edit.cursor.GetParagraphFormat() != format;
   if (is_by_line && !has_words) edit.typing.by_line = by_line;
+  edit.typing.awaits_words = !has_words;
 }
 
 void TakeBackByLine(EditSession& edit) {

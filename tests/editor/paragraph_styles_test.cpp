@@ -109,6 +109,12 @@ TEST_F(ParagraphStyles, WhatIsTypedIntoANewByLineIsSpeech) {
       {"Yes.|\nWhen", {2, 1}, kSpeakerFormat, "no", "A.Yes.|MR. LEE:  No|Q.When|"},
       {"Yes.|\nObjection.", {2, 3}, kQuestionFormat, "so", "A.Yes.|Q.So|MR. LEE:  Objection.|"},
   };
+  // At the first word of a question, too.
+  Keyboard asked("Yes.\n|When");
+  asked.Formats({2, 1});
+  ChangeParagraphStyle(asked.edit, kSpeakerFormat, u"MR. LEE");
+  EXPECT_EQ(Lines(asked.document()), "A.Yes.|Q     (By Mr. Lee:) When|");
+
   for (const auto& c : cases) {
     SCOPED_TRACE(std::string(c.before) + "  " + c.keys);
     Keyboard keyboard(c.before);

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "editor/keyboard.h"
+#include "translation/road.h"
 
 namespace quorvex {
 namespace {
@@ -171,6 +172,11 @@ TEST_F(TypedText, AWordIsOneStep) {
   EXPECT_EQ(keyboard.Shown(), "|");
 }
 
+TEST_F(TypedText, AMarkedMarkGivesWayToAnother) {
+  Keyboard keyboard("word, next");
+  EXPECT_EQ(keyboard.Mark(",").Press(".").Shown(), "word.  |Next");
+}
+
 TEST_F(TypedText, InsideAWordAMarkMayGoBehindTheOneBefore) {
   user.settings.edit.move_punc_left = true;
   Check({{"old wo|rd", ".", "old.  |Word"}});
@@ -184,6 +190,19 @@ TEST_F(TypedText, DigitsChooseTheTextOfAConflict) {
   Keyboard typing("[con]|one/two");
   EXPECT_EQ(typing.Press("room 20 ").Shown(), "room 20 |one/two");
   EXPECT_EQ(typing.picked, u"");
+}
+
+TEST_F(TypedText, BehindOtherWordsANameKeepsItsCapital) {
+  for (const std::string entry : {"Cat", "cat"}) {
+    Road road("STKPWHR = {Q}\nKAT = " + entry + "\nTKAEU = day\n");
+    road.Write("STKPWHR KAT TKAEU");
+    road.End();
+    Desk desk;  // where "cat" is known to be a word
+    EditSession edit(road.document());
+    edit.Move([&] { edit.cursor.MoveToDocumentStart(); });
+    for (const char16_t key : std::u16string_view(u"Well, ")) TypeChar(edit, key);
+    EXPECT_EQ(road.Text(), "Q Well, " + entry + " day");
+  }
 }
 
 TEST_F(TypedText, AWordMayNameAMacro) {

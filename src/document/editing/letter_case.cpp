@@ -12,18 +12,30 @@ namespace quorvex {
 
 namespace {
 
-/// Whether strokes have written the word in small letters, and the program has made its first one a
-/// capital. `word` is what these strokes have of it.
-bool IsSmallInItsEntry(const CDocHandle& at, std::string word) {
-  const SourceEntries* const entries = at.GetDocument().Find<SourceEntries>();
-  const TextSteno steno = GetSteno(at);
-  if (!entries || word.empty() || steno.keys.empty()) return false;
+enum class OwnCase { kUnknown, kSmall, kCapital };
+
+/// How strokes have written the first letter of a word, which the program may have made a capital
+/// since.
+OwnCase FindOwnCase(const CDocHandle& letter) {
+  const SourceEntries* const entries = letter.GetDocument().Find<SourceEntries>();
+  const TextSteno steno = GetSteno(letter);
+  if (!entries || steno.keys.empty()) return OwnCase::kUnknown;
   const SourceEntry* const entry = entries->FindLongest(steno.keys, steno.layout);
-  if (!entry || entry->key != steno.keys || entry->text.find(word) != std::string::npos) {
-    return false;
+  if (!entry || entry->key != steno.keys) return OwnCase::kUnknown;
+
+  const CodedText& text = letter.GetParagraph().text();
+  const int stroke = letter.GetStrokeRange().first;
+  std::u16string begun;  // what these strokes have of the word
+  for (int i = letter.GetCharIndex(); i < text.size() && IsWordCharNotHyphen(text.At(i));
+       i = text.NextText(i)) {
+    if (letter.GetParagraph().GetStrokeNumberAt(i).first == stroke) begun += text.At(i);
   }
+  std::string word = WStringToStdString(begun);
+  if (word.empty()) return OwnCase::kUnknown;
+  if (entry->text.starts_with(word)) return OwnCase::kCapital;
+  if (entry->text.find(word) != std::string::npos) return OwnCase::kUnknown;
   word[0] = ToLowerChar(word[0]);
-  return entry->text.find(word) != std::string::npos;
+  return entry->text.find(word) != std::string::npos ? OwnCase::kSmall : OwnCase::kUnknown;
 }
 
 }  // namespace
@@ -85,22 +97,22 @@ void JoinWords(CDocHandle at) {
 void LowercaseWordStart(CDocHandle& at) {
   const CodedText& text = at.GetParagraph().text();
   std::u16string word;
-  std::u16string own;  // letters of the strokes that begin it
   bool in_capitals = true;
   CDocHandle letter(at);
   letter.SkipToTextChar();
-  const int stroke = letter.GetStrokeRange().first;
   for (int i = letter.GetCharIndex(); i < text.size() && IsWordCharNotHyphen(text.At(i));
        i = text.NextText(i)) {
     word += text.At(i);
-    if (at.GetParagraph().GetStrokeNumberAt(i).first == stroke) own += text.At(i);
     in_capitals = in_capitals && IsUpperLetter(text.At(i));
   }
   if (word.empty() || (in_capitals && word.size() > 1)) return;
-  if (IsSmallInItsEntry(letter, WStringToStdString(own)) ||
-      !KeepsCapitalization(WStringToStdString(word))) {
-    LowercaseChar(letter);
-  }
+  const OwnCase own_case = FindOwnCase(letter);
+  const bool keeps_capital = own_case == OwnCase::kUnknown
+                                 ? KeepsCapitalization(WStringToStdString(word))
+                                 : own_case == OwnCase::kCapital;
+  if (!keeps_capital) LowercaseChar(letter);
 }
+
+bool IsWrittenAsName(const CDocHandle& at) { return FindOwnCase(at) == OwnCase::kCapital; }
 
 }  // namespace quorvex

@@ -23,5 +23,7 @@ void CapitalizeSentenceStart(CDocHandle& at);
 void JoinWords(CDocHandle at);
 /// Makes the first letter of a word small. "I", "Mr", names and words in capitals stay as they are.
 void LowercaseWordStart(CDocHandle& at);
+/// Whether the entry of the word at the position has its capital.
+bool IsWrittenAsName(const CDocHandle& at);
 
 }  // namespace quorvex

@@ -141,6 +141,7 @@ bool DeleteBlock(EditSession& edit) {
     SpaceSeam(edit.cursor);
   });
   TypeOnWhereErased(edit);
+  edit.typing.awaits_words = true;
   return true;
 }
 

@@ -272,6 +272,7 @@ void DeleteWord(EditSession& edit) {
   edit.typing.lacks_blank = lacks_blank;
   edit.typing.taken_mark = taken_mark;
   TypeOnWhereErased(edit);
+  edit.typing.awaits_words = true;
 }
 
 void DeleteLine(EditSession& edit) {

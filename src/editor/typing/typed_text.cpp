@@ -1,5 +1,6 @@
 #include "editor/typing/typed_text.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "core/language/words.h"
@@ -33,6 +34,7 @@ bool LowercaseFormerStart(CDocHandle& at) {
   std::u16string word = GetWordAt(at);
   word.resize(std::min(word.find(u'-'), word.size()));
   const bool is_lowered = IsUpperLetter(at.GetChar()) && word != ToUpperW(word) &&
+                          !IsWrittenAsName(at) &&
                           SpellCheckWord(WStringToStdString(ToLowerW(word)));
   if (is_lowered) LowercaseChar(at);
   return is_lowered;
@@ -303,7 +305,9 @@ void ExpandTypedMacro(EditSession& edit) {
 bool InsertTypedChar(EditSession& edit, char16_t character, MarkToggle toggle) {
   if (edit.cursor.IsBeforeParagraphStart() || edit.cursor.IsPrintCommand()) return false;
   if (!edit.block.IsEmpty() && StandsBetweenWords(character)) {
-    return MarkTypedBlock(edit, character);
+    const bool holds_words = !std::ranges::all_of(GetBlockText(edit.block), StandsBetweenWords);
+    if (holds_words || !edit.block.IsInOneParagraph()) return MarkTypedBlock(edit, character);
+    edit.Change([&] { edit.EraseBlock(); });  // another mark stands there
   }
   const bool toggles = toggle == MarkToggle::kAsUserWants && edit.settings().punc_toggle;
   return FindsItsPlace(character) && PlaceTypedMark(edit, character, toggles);

@@ -246,7 +246,9 @@ bool Suggestions::IsNumberMarked() const {
 /// suggestion. It does pick one when the pop-up with the list is open.
 bool Suggestions::IsTypingOn() const {
   const auto* const transcript = Active<CEngChildFrame>();
-  return transcript && transcript->edit().typing.is_typist_here && !display_.IsPopupShown();
+  if (!transcript || display_.IsPopupShown()) return false;
+  const TypingState& typing = transcript->edit().typing;
+  return typing.is_typist_here || typing.awaits_words;
 }
 
 bool Suggestions::TakeDigitKey(const Accelerator& key) {
