@@ -155,6 +155,11 @@ class CTranInfo {
   /// The entry that begins a paragraph with the next strokes as it did then, though the
   /// dictionaries no longer have it. Null when there is none. `keys` may end before the entry's.
   const BeginningEntry* FindKeptEntry(std::string_view keys) const;
+  /// The same for the stored texts that they put in. None when nobody knows them.
+  void SetEarlierTexts(std::shared_ptr<const IncludedTexts> earlier) {
+    earlier_texts_ = std::move(earlier);
+  }
+  const IncludedTexts* earlier_texts() const { return earlier_texts_.get(); }
   /// Whether somebody has begun another paragraph between the last entry and the next strokes, now
   /// or in that transcript.
   bool IsCutOff() const;
@@ -286,6 +291,7 @@ class CTranInfo {
   std::optional<RedactedStrokes> redacted_;        ///< what they write is redacted at once
   std::optional<RedactedStrokes> noted_redacted_;  ///< those of the text, if some come again
   std::shared_ptr<const BegunParagraphs> earlier_paragraphs_;
+  std::shared_ptr<const IncludedTexts> earlier_texts_;
   CDocHandle repeated_;  ///< in the first paragraph that may still differ from them
   PassQueue after_pass_;
   TranslationAids* aids_ = nullptr;

@@ -95,6 +95,7 @@ CTranThread::CTranThread(CEngDoc& document, const TranslationRequest& request, S
       division_(document, host) {
   if (mode() != TranslationMode::kRealtime) {
     stage_.SetEarlierParagraphs(request.earlier_paragraphs);
+    stage_.SetEarlierTexts(request.earlier_texts);
   }
   source_.on_repeated = std::bind_front(&CTranInfo::RedactLike, &stage_);
   LearnModeEndings();

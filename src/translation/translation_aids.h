@@ -1,5 +1,6 @@
 #pragma once
 
+#include <filesystem>
 #include <optional>
 #include <string>
 
@@ -31,6 +32,8 @@ class TranslationAids {
   virtual std::optional<std::string> GetAutoBlock(int /*number*/) { return {}; }
   /// To be called when a number was written for which there is no AutoBlock.
   virtual void MissAutoBlock(const std::string& /*number*/) {}
+  /// To be called when a transcript is put in as its file has it now.
+  virtual void NoteInclusion(const std::filesystem::path& /*file*/) {}
   /// To be called when a transcript that was to be put in can't be read.
   virtual void MissInclusion(const std::string& /*name*/) {}
 };

@@ -32,6 +32,8 @@
 #include "document/model/word_moves.h"
 #include "document/notes/begun_paragraphs.h"
 #include "document/pages/header_text.h"
+#include "editor/blocks/block_copy.h"
+#include "editor/blocks/text_block.h"
 #include "editor/dictionary/define_global.h"
 #include "editor/edit_undo.h"
 #include "editor/find/find_commands.h"
@@ -179,6 +181,11 @@ TEST(Renaming, ReachesTheLastParagraphAndIsUndone) {
   EXPECT_EQ(Labels(keyboard.document()), "LEE/KIM/LEEDS/KIM/");
   keyboard.edit.Undo();
   EXPECT_EQ(Labels(keyboard.document()), "LEE/LEE/LEEDS/LEE/");
+  keyboard.edit.Change([&] {
+    renaming.RenameForward({keyboard.document(), keyboard.document().GetLastParagraph(), 0});
+  });
+  EXPECT_EQ(Labels(keyboard.document()), "LEE/LEE/LEEDS/KIM/");
+  keyboard.edit.Undo();
 
   keyboard.Mark("one", "two");
   renaming.CorrectLabels(keyboard.edit.block.start(), keyboard.edit.block.end());
@@ -2175,6 +2182,25 @@ TEST(SpeakerNames, LeaveTheLastAnswerToWhoHasGivenIt) {
       TranslateAgain(road, TranslationMode::kQuickTran);
       EXPECT_EQ(ListWhoSpoke(road.document()), names) << is_lunch << is_undone;
     }
+  }
+}
+
+/// A matter of the day goes on in a transcript of its own.
+TEST(SpeakerNames, AreThoseOfItsEndWhereAPassageGoesOn) {
+  for (const bool ends_with_paragraph : {false, true}) {
+    Road road("STHAO = {S:THE DEFENDANT}\nKAT = cat");
+    road.Write("STHAO KAT STHAO KAT");
+    road.End();
+    SpeakerRenaming("THE DEFENDANT", "MR. LEE").RenameAll(road.document());
+    CDocHandle next(road.document(), road.document().GetLastParagraph(), -1);
+    SpeakerRenaming("MR. LEE", "MS. ROE").RenameForward(next);
+    if (!ends_with_paragraph) next.MoveChars(-1);
+    TextBlock passage;
+    passage.Set({road.document(), road.document().GetFirstParagraph(), -1}, next);
+    road.Exchange(MakeTranscriptOf(passage));
+    road.Write("STHAO KAT");
+    road.End();
+    EXPECT_EQ(road.Text(), "MR. LEE:  Cat. | MR. LEE:  Cat");
   }
 }
 

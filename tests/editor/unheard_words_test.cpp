@@ -84,7 +84,8 @@ struct Court {
   }
   /// From this point forward.
   void Rename(const std::string& from, const std::string& to) {
-    const CDocHandle end(road.document(), road.document().GetLastParagraph(), 0);
+    CDocHandle end(road.document());
+    end.MoveToDocumentEnd();
     SpeakerRenaming(from, to).RenameForward(end);
   }
   std::string Speakers() const {

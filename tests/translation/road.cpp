@@ -216,7 +216,10 @@ bool Road::Begin(TranslationMode mode) {
   request.mode = mode;
   request.notes = notes_path();
   request.earlier_paragraphs = earlier_paragraphs;
-  if (earlier_paragraphs) request.within_entries = within_entries_;
+  if (earlier_paragraphs) {
+    request.earlier_texts = earlier_paragraphs->included();
+    request.within_entries = within_entries_;
+  }
   if (mode == TranslationMode::kRealtime) {
     request.replaced_session = std::exchange(replaced_session_, std::nullopt);
   }

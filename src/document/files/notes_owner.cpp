@@ -1,17 +1,21 @@
 #include "document/files/notes_owner.h"
 
 #include <algorithm>
+#include <fstream>
 #include <set>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "core/files/files.h"
+#include "core/files/paths.h"
 #include "document/document_registry.h"
 #include "document/files/job_files.h"
 #include "document/files/transcript_data.h"
 #include "document/files/transcript_file.h"
 #include "document/model/stroke_identity.h"
+#include "settings/user_set.h"
 #include "writers/notes/stroke_file.h"
 
 namespace quorvex {
@@ -26,18 +30,31 @@ void Add(Strokes& strokes, const ParagraphUnit& unit) {
   if (unit.keys != StenoKeys()) strokes.insert(IdentifyStroke(unit));
 }
 
-/// The file is read as it is: another program may be writing into it.
-std::vector<TimedStroke> ReadNotes(const fs::path& path) {
-  std::string file;
-  if (!ReadWholeFile(path, file) || !StrokeFile::IsNotes(file)) return {};
+std::vector<TimedStroke> ParseNotes(std::string_view notes) {
+  if (!StrokeFile::IsNotes(notes)) return {};
   std::vector<TimedStroke> strokes;
   StrokeRecord record;
-  std::string_view rest = std::string_view(file).substr(StrokeFile::kMark.size());
+  std::string_view rest = notes.substr(StrokeFile::kMark.size());
   for (; rest.size() >= record.size(); rest.remove_prefix(record.size())) {
     std::ranges::copy(rest.substr(0, record.size()), record.begin());
     strokes.push_back(FromStrokeRecord(record));
   }
   return strokes;
+}
+
+/// The file is read as it is: another program may be writing into it.
+std::vector<TimedStroke> ReadNotes(const fs::path& path) {
+  std::string file;
+  return ReadWholeFile(path, file) ? ParseNotes(file) : std::vector<TimedStroke>();
+}
+
+/// What notes begin with. Years of them lie in one folder.
+std::vector<TimedStroke> ReadFirstStrokes(const fs::path& path, std::size_t count) {
+  std::string file(StrokeFile::kMark.size() + count * sizeof(StrokeRecord), '\0');
+  std::ifstream stream(path, std::ios::binary);
+  stream.read(file.data(), std::ssize(file));
+  file.resize(static_cast<std::size_t>(stream.gcount()));
+  return ParseNotes(file);
 }
 
 Strokes GetStrokesOfNotes(const fs::path& path) {
@@ -81,6 +98,28 @@ bool AreDifferent(const Strokes& a, const Strokes& b) {
   return !a.empty() && !b.empty() && !AreSame(a, b);
 }
 
+using Passage = std::span<const TimedStroke>;
+
+/// The first strokes of notes, and those of each passage that was copied in behind them.
+std::vector<Passage> ListPassages(const std::vector<TimedStroke>& notes) {
+  constexpr std::size_t kEnough = 5;  // another day may have one or two at the same time
+  std::vector<Passage> passages;
+  for (std::size_t i = 0; i < notes.size(); ++i) {
+    const bool is_first = i == 0 || (LacksPlace(notes[i]) && IsBehindGap(notes[i]));
+    if (is_first) passages.emplace_back(notes.begin() + i, 0);
+    const std::size_t count = passages.back().size();
+    if (count < kEnough) passages.back() = {passages.back().data(), count + 1};
+  }
+  return passages;
+}
+
+bool Hold(const std::vector<TimedStroke>& notes, Passage passage) {
+  const auto is_same = [](const TimedStroke& a, const TimedStroke& b) {
+    return a.stroke.keys == b.stroke.keys && a.time == b.time && a.time != StrokeTime();
+  };
+  return !std::ranges::search(notes, passage, is_same).empty();
+}
+
 }  // namespace
 
 bool AreNotesOf(const fs::path& notes, const CEngDoc& transcript) {
@@ -122,6 +161,29 @@ bool WasRecordedElsewhere(const fs::path& notes, const CEngDoc& copy) {
     }
   }
   return false;
+}
+
+std::vector<fs::path> FindSources(const fs::path& notes) {
+  const std::vector<TimedStroke> strokes = ReadNotes(notes);
+  const std::vector<Passage> passages = ListPassages(strokes);
+  if (passages.empty()) return {};
+  const bool are_whole = std::ranges::none_of(
+      passages, [](Passage each) { return LacksPlace(each[0]) && IsBehindGap(each[0]); });
+  const fs::path all = GetUserSet().ResolveFolder("NOT");
+  const std::vector<fs::path> of_cases = ListFoldersWith("not", all);
+  std::set<fs::path> folders(of_cases.begin(), of_cases.end());
+  folders.insert({all, notes.parent_path()});
+  std::vector<fs::path> sources;
+  for (const fs::path& folder : folders) {
+    for (fs::path& other : FindFiles(folder, "*.not")) {
+      if (IsSameFile(other, notes) || !PathExists(GetTranscriptOf(other))) continue;
+      const std::vector<TimedStroke> others =
+          are_whole ? ReadFirstStrokes(other, passages.front().size()) : ReadNotes(other);
+      const auto are_there = [&](Passage each) { return Hold(others, each); };
+      if (std::ranges::any_of(passages, are_there)) sources.push_back(std::move(other));
+    }
+  }
+  return sources;
 }
 
 bool WereWrittenLive(const fs::path& notes) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <vector>
 
 namespace quorvex {
 
@@ -23,6 +24,10 @@ bool HasAllStrokesOf(const std::filesystem::path& job, const CEngDoc& copy);
 /// Whether the notes of a job lack strokes that have been recorded in this copy of it: a colleague
 /// has gone on elsewhere, and the sound is there.
 bool WasRecordedElsewhere(const std::filesystem::path& notes, const CEngDoc& copy);
+
+/// The notes of other jobs from which strokes of these were copied: all of them, or passages that
+/// follow a gap.
+std::vector<std::filesystem::path> FindSources(const std::filesystem::path& notes);
 
 /// Whether a job was written there, and not only read from a machine for one that may be yet to
 /// come.

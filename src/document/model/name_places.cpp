@@ -124,11 +124,19 @@ std::vector<std::string> ListNamesAt(const SpeakerEntry& speaker, const std::str
 }
 
 std::string GetNameAt(const SpeakerEntry& speaker, int stroke, const StrokeOrder& order) {
-  const Periods periods = Read(speaker);
-  for (std::size_t i = 0; i < periods.present; ++i) {
-    if (stroke < order.Find(periods.all[i].end)) return periods.all[i].name;
-  }
-  return speaker.current;
+  SpeakerEntry then = speaker;
+  GoBackTo(stroke, then, order);
+  return then.current;
+}
+
+void GoBackTo(int stroke, SpeakerEntry& speaker, const StrokeOrder& order) {
+  Periods periods = Read(speaker);
+  const auto holds = [&](const Period& each) { return stroke < order.Find(each.end); };
+  const auto present = periods.all.begin() + static_cast<std::ptrdiff_t>(periods.present);
+  const auto then = std::find_if(periods.all.begin(), present, holds);
+  periods.present = static_cast<std::size_t>(then - periods.all.begin());
+  periods.all.resize(periods.present + 1);
+  Store(periods, speaker);
 }
 
 void GoToFirstName(SpeakerEntry& speaker) {

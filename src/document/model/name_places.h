@@ -38,6 +38,8 @@ std::string WithNamesUntil(const SpeakerEntry& speaker, const std::string& place
 std::vector<std::string> ListNamesAt(const SpeakerEntry& speaker, const std::string& place);
 /// The name that he has at a stroke.
 std::string GetNameAt(const SpeakerEntry& speaker, int stroke, const StrokeOrder& order);
+/// Leaves the speaker as he was at a stroke, without the names that he got behind it.
+void GoBackTo(int stroke, SpeakerEntry& speaker, const StrokeOrder& order);
 /// Gives the speaker the first of his names, as notes that are translated again need it.
 void GoToFirstName(SpeakerEntry& speaker);
 /// The place behind which the speaker has another name; empty if there is none.

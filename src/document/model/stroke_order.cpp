@@ -118,13 +118,18 @@ int CountStrokesBeforeSpeech(const CParagraph& paragraph) {
   return CountStrokesBefore(*above) + above->FindEntryStart(strokes.first);
 }
 
+int CountStrokesBefore(const CDocHandle& at) {
+  const CParagraph& paragraph = at.GetParagraph();
+  const int written = at.GetStrokeRange().end();
+  return CountStrokesBefore(paragraph) + (written < paragraph.CountEntries()
+                                              ? paragraph.FindEntryStart(written)
+                                              : paragraph.GetUnitCount());
+}
+
 int CountWrittenStrokes(CEngDoc& document) {
   CDocHandle end(document);
   end.MoveToDocumentEnd();
-  const CParagraph& last = end.GetParagraph();
-  const int written = end.GetStrokeRange().end();
-  return CountStrokesBefore(last) +
-         (written < last.CountEntries() ? last.FindEntryStart(written) : last.GetUnitCount());
+  return CountStrokesBefore(end);
 }
 
 }  // namespace quorvex

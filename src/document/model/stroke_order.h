@@ -51,6 +51,8 @@ StrokesOfParagraph FindBeginning(const CParagraph& paragraph);
 int CountStrokesBefore(const CParagraph& paragraph);
 /// The same without those of the entry that has begun it.
 int CountStrokesBeforeSpeech(const CParagraph& paragraph);
+/// How many stand in front of a position in the text, with those of the word before it.
+int CountStrokesBefore(const CDocHandle& at);
 /// How many strokes have their text. The others still wait.
 int CountWrittenStrokes(CEngDoc& document);
 

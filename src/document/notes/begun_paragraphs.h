@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <map>
+#include <memory>
 #include <span>
 #include <string>
 #include <string_view>
@@ -12,6 +13,7 @@
 #include "document/model/stroke_order.h"
 #include "document/notes/begun_paragraph.h"
 #include "document/notes/kept_commands.h"
+#include "document/notes/included_texts.h"
 
 namespace quorvex {
 
@@ -80,6 +82,9 @@ class BegunParagraphs {
   int words_without_notes() const { return words_without_notes_; }
   /// What somebody has put between the paragraphs.
   const KeptCommands& commands() const { return commands_; }
+  /// The stored texts that stand there.
+  void SetIncluded(std::shared_ptr<const IncludedTexts> texts) { included_ = std::move(texts); }
+  std::shared_ptr<const IncludedTexts> included() const { return included_; }
   /// Finds out what is somebody's work: the notes alone have given the paragraphs of the
   /// other transcript.
   void CompareWith(const BegunParagraphs& given);
@@ -116,6 +121,7 @@ class BegunParagraphs {
   std::map<std::string, BeginningEntry> missing_;
   int words_without_notes_ = 0;
   KeptCommands commands_;
+  std::shared_ptr<const IncludedTexts> included_;
 };
 
 }  // namespace quorvex

@@ -32,8 +32,10 @@ bool CopyStrokes(const CNoteDoc& source, int first, int end, CNoteDoc& target,
       stroke.stroke.flags |= kReadIn;
       if (IsKeptForJob(stroke)) stroke.stroke.flags &= ~kChosenMode;  // that was another job
     }
-    // Nobody knows whether the one who spoke last before them goes on.
-    if (at == first && !strokes.empty() && target.GetStrokeCount() > 0) {
+    // Nobody knows whether the one who spoke last before them goes on. The mark also tells where
+    // they come from (`FindSources`).
+    const bool follows_others = first > 0 || target.GetStrokeCount() > 0;
+    if (at == first && !strokes.empty() && follows_others) {
       strokes.front().stroke.flags |= kBehindGap;
     }
     result = std::ssize(strokes) == count

@@ -189,6 +189,12 @@ void RedactedStrokes::AddInserted(const std::filesystem::path& path) {
   DocumentRegistry::Get().notes.Close(notes);
 }
 
+void RedactedStrokes::LimitTo(const std::vector<TimedStroke>& notes) {
+  std::set<std::string> held;
+  for (const TimedStroke& note : notes) held.insert(IdentifyStroke(ParagraphUnit(note)));
+  std::erase_if(strokes_, [&held](const std::string& each) { return !held.contains(each); });
+}
+
 void RedactedStrokes::KeepIn(CEngDoc& document) const {
   if (hides_words_ && !HidesRedacted(document)) {
     document.EditHeaderKeepingLayout().layout.redact = 1;

@@ -32,6 +32,8 @@ class RedactedStrokes {
   /// Adds strokes that somebody has put into the notes within a redacted passage: those that the
   /// transcripts lack, with redacted ones on both sides.
   void AddInserted(const std::filesystem::path& notes);
+  /// Leaves out all strokes that these notes lack: they hold a part of another job's.
+  void LimitTo(const std::vector<TimedStroke>& notes);
   /// Lets the transcript hide the words, if the earlier one did, and adds the strokes to those that
   /// it keeps.
   void KeepIn(CEngDoc& document) const;

@@ -13,6 +13,7 @@
 #include "document/job/marks_of_strokes.h"
 #include "document/job/source_entries.h"
 #include "document/model/copied_paragraph.h"
+#include "document/model/name_places.h"
 #include "settings/user_set.h"
 
 namespace quorvex {
@@ -115,6 +116,17 @@ std::vector<ParagraphContent> CopyParts(const TextBlock& block) {
   return parts;
 }
 
+/// Whoever got another name behind the block hasn't got it there.
+void TakeSpeakersOf(const TextBlock& block, TranscriptHeader& header) {
+  const CDocHandle& end = block.end();
+  const int strokes = block.EndsBeforeParagraph() ? CountStrokesBeforeSpeech(end.GetParagraph())
+                                                  : CountStrokesBefore(end);
+  const StrokeOrder order(end.GetDocument());
+  for (auto* const list : {&header.speakers, &header.former_speakers}) {
+    for (SpeakerEntry& speaker : *list) GoBackTo(strokes - 1, speaker, order);
+  }
+}
+
 /// Stores in a block where the job's recording is, or would be: that tells whose words they are,
 /// and plays them if the block becomes a file.
 void NoteRecording(const CEngDoc& source, CEngDoc& target) {
@@ -130,6 +142,7 @@ std::unique_ptr<CEngDoc> MakeTranscriptOf(const TextBlock& block) {
   TranscriptHeader& header = copy->EditHeader();
   header = source.header();
   header.time_positions.clear();
+  TakeSpeakersOf(block, header);
   for (const DocInfoKey key : {DocInfoKey::kVersion, DocInfoKey::kCreateVersion, DocInfoKey::kUser,
                                DocInfoKey::kDateTime, DocInfoKey::kDayOnAir}) {
     copy->SetInfoString(key, source.GetInfoString(key));

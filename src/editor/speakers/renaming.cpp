@@ -83,7 +83,7 @@ void SpeakerRenaming::RenameFrom(CDocHandle at) const {
 }
 
 void SpeakerRenaming::RenameForward(const CDocHandle& at) const {
-  at.GetParagraph().Next() ? RenameFrom(at) : RenameWhatFollows(at.GetDocument());
+  at.IsAtDocumentEnd() ? RenameWhatFollows(at.GetDocument()) : RenameFrom(at);
 }
 
 void SpeakerRenaming::RenameWhatFollows(CEngDoc& document) const {

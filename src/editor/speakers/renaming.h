@@ -34,7 +34,7 @@ class SpeakerRenaming {
   void RenameAll(CEngDoc& document) const;
   /// Changes the paragraphs from that of `at` on.
   void RenameFrom(CDocHandle at) const;
-  /// What "from this point forward" means. At the end of the text that is what will be written: the
+  /// What "from this point forward" means. Behind the last word that is what will be written: the
   /// last paragraph has been said by whoever had the old name until now.
   void RenameForward(const CDocHandle& at) const;
   /// Leaves all labels as they are.

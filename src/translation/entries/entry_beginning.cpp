@@ -12,11 +12,12 @@ EntryBeginning ReadBeginning(const CEngDoc& document, const std::string& entry) 
   TranState state = TranState::AtStart(document.user());
   const EntryReader reader{.state = state, .document = document};
   EntryPieces pieces(entry, document.user());
-  while (!beginning.has_word) {
+  for (bool is_first = true; !beginning.has_word; is_first = false) {
     const auto piece = pieces.Next();
     if (!piece) break;
     const CTranEntry unit =
         piece->is_command ? reader.ReadCommand(piece->text) : reader.ReadText(piece->text);
+    beginning.is_inclusion |= is_first && unit.IsInclusion();
     if (unit.IsParagraph()) {
       beginning.is_paragraph = true;
       beginning.format = unit.paragraph_format;

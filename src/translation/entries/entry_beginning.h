@@ -10,6 +10,7 @@ namespace quorvex {
 struct EntryBeginning {
   bool has_word = false;
   bool is_paragraph = false;
+  bool is_inclusion = false;  ///< a stored text
   int format = 0;
   std::string name = {};  ///< of whoever speaks there
 };

@@ -110,9 +110,11 @@ std::shared_ptr<BegunParagraphs> ReadBegunParagraphs(const CEngDoc& transcript,
   BeginTranscript(again);
   again.SetPath(folder.path() / "job.qvx");
   TakeSpeakers(again, speakers ? *speakers : transcript.header());
+  paragraphs->SetIncluded(entries.included());
   BeginTranslation(again,
                    {.mode = TranslationMode::kQuickTran,
                     .notes = is_copied ? copy : notes,
+                    .earlier_texts = entries.included(),
                     .left_out = left_out,
                     .within_entries = ListStrokesWithinEntries(transcript),
                     .written = entries.written(),

@@ -73,7 +73,8 @@ std::set<std::string> ListStrokesWithinEntries(const CEngDoc& transcript) {
 }
 
 EarlierEntries::EarlierEntries(const CEngDoc& transcript, const BegunParagraphs& paragraphs,
-                               CDixDoc* main) {
+                               CDixDoc* main)
+    : included_(std::make_shared<IncludedTexts>(transcript)) {
   ReadKnown(transcript);
   FindMissing(ReadWritten(transcript, paragraphs), main);
   if (!main) return;
@@ -175,6 +176,7 @@ std::vector<EarlierEntries::Place> EarlierEntries::ReadWritten(const CEngDoc& tr
     written_[identity] = *entry;
     const bool is_beginning = finder.IsBeginning(*entry);
     const int last = strokes.first + count - 1;
+    if (finder.IsInclusion(*entry)) included_->Add(paragraph, last);
     places.push_back({.stroke = identity,
                       .keys = entry->key,
                       .entry = entry,

@@ -1,12 +1,14 @@
 #pragma once
 
 #include <map>
+#include <memory>
 #include <set>
 #include <string>
 #include <vector>
 
 #include "document/eng_doc.h"
 #include "document/notes/begun_paragraph.h"
+#include "document/notes/included_texts.h"
 #include "translation/session/entry_finder.h"
 
 namespace quorvex {
@@ -35,6 +37,8 @@ class EarlierEntries {
   const std::map<std::string, DixEntry>& written() const { return written_; }
   /// See `BegunParagraphs::SetMissing`.
   const std::map<std::string, BeginningEntry>& missing() const { return missing_; }
+  /// The stored texts that they have put in.
+  std::shared_ptr<const IncludedTexts> included() const { return included_; }
 
  private:
   /// Where some strokes have written something.
@@ -58,6 +62,7 @@ class EarlierEntries {
   MeaningsOfStrokes entries_;
   std::map<std::string, DixEntry> written_;
   std::map<std::string, BeginningEntry> missing_;
+  std::shared_ptr<IncludedTexts> included_;
 };
 
 }  // namespace quorvex

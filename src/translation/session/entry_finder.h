@@ -30,6 +30,8 @@ class EntryFinder {
   const DixEntry* Find(const CParagraph& paragraph, const StrokeRange& strokes);
   /// Whether the entry begins a paragraph, and hasn't written words before it.
   bool IsBeginning(const DixEntry& entry) { return Read(entry).is_paragraph; }
+  /// Whether it puts in a stored text.
+  bool IsInclusion(const DixEntry& entry) { return Read(entry).is_inclusion; }
 
  private:
   const EntryBeginning& Read(const DixEntry& entry);

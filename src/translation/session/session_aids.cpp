@@ -1,9 +1,12 @@
 #include "translation/session/session_aids.h"
 
+#include <filesystem>
+#include <optional>
 #include <set>
 #include <utility>
 #include <vector>
 
+#include "core/files/paths.h"
 #include "core/text/strings.h"
 #include "settings/user_set.h"
 #include "translation/ardelis/ardelis.h"
@@ -17,6 +20,12 @@ namespace quorvex {
 
 namespace {
 
+std::optional<std::filesystem::file_time_type> ReadWriteTime(const std::filesystem::path& file) {
+  std::error_code error;
+  const auto time = std::filesystem::last_write_time(file, error);
+  return error ? std::nullopt : std::optional(time);
+}
+
 class SessionAids final : public TranslationAids {
  public:
   SessionAids(CTranThread& session, const DictionarySearch& search, AidsFor whom)
@@ -25,7 +34,9 @@ class SessionAids final : public TranslationAids {
         stage_(session.stage()),
         settings_(session.document().user().settings.translation),
         ardelis_(stage_, search),
-        somebody_writes_(session.IsLive() && whom == AidsFor::kSession) {
+        somebody_writes_(session.IsLive() && whom == AidsFor::kSession),
+        notes_written_(session.notes() && !session.IsLive() ? ReadWriteTime(session.notes()->path())
+                                                            : std::nullopt) {
     if (!somebody_writes_) return;
     blocks_.LoadAutoBlocks(GetUserSet(), true);
     briefs();
@@ -70,6 +81,13 @@ class SessionAids final : public TranslationAids {
   void MissAutoBlock(const std::string& number) override { missing_blocks_.insert(number); }
   void MissInclusion(const std::string& name) override { missing_inclusions_.insert(name); }
 
+  void NoteInclusion(const std::filesystem::path& file) override {
+    const auto written = ReadWriteTime(file);
+    if (notes_written_ && written && *written > *notes_written_) {
+      younger_texts_.insert(PathText(file.stem()));
+    }
+  }
+
   std::string TellOfMissingBlocks() const {
     const auto list = [](const std::set<std::string>& missing, char separator) {
       return JoinStrings(std::vector(missing.begin(), missing.end()), separator);
@@ -80,6 +98,12 @@ class SessionAids final : public TranslationAids {
           "\n\nThis text is MISSING from the transcript, since its file was not found or can't "
           "be read:\n" +
           list(missing_inclusions_, '\n');
+    }
+    if (!younger_texts_.empty()) {
+      text +=
+          "\n\nThese stored texts were changed after the steno notes were written, and may have "
+          "had other words then:\n" +
+          list(younger_texts_, '\n');
     }
     if (!missing_blocks_.empty()) {
       text += "\n\nNo AutoBlock was found for the number " + list(missing_blocks_, ',') +
@@ -106,6 +130,8 @@ class SessionAids final : public TranslationAids {
   std::string shown_blocks_;
   std::set<std::string> missing_blocks_;  ///< numbers of AutoBlocks
   std::set<std::string> missing_inclusions_;
+  std::set<std::string> younger_texts_;
+  const std::optional<std::filesystem::file_time_type> notes_written_;  ///< none while they grow
   std::shared_ptr<AutoBriefs> briefs_;
 };
 

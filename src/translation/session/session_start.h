@@ -20,6 +20,7 @@ class BegunParagraphs;
 class CEngDoc;
 class CTranThread;
 class CWriter;
+class IncludedTexts;
 class SessionHost;
 class SessionRecorder;
 class TextOnAir;
@@ -45,6 +46,8 @@ struct TranslationRequest {
   std::optional<LiveSwitches> replaced_session = {};
   /// What these notes have begun in an earlier transcript: the new one has the same speakers.
   std::shared_ptr<const BegunParagraphs> earlier_paragraphs = {};
+  /// The stored texts that these notes have put in there.
+  std::shared_ptr<const IncludedTexts> earlier_texts = {};
   /// Which strokes of the notes a new transcript is to do without.
   std::vector<bool> left_out = {};
   /// Behind which strokes no pause ends an outline, since a global has reached over it in an

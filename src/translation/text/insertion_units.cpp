@@ -50,16 +50,22 @@ void UnitWriter::WriteInclusion(CTranEntry& unit) {
   CDocHandle& at = writer_.at();
   const bool is_auto_block = unit.code == TranCode::kAutoBlock;
   const std::string number = unit.text;
-  int already_written = 0;
+  std::u16string written;
   if (is_auto_block) {
     const auto offered =
         stage_.aids() ? stage_.aids()->GetAutoBlock(StringToInt(unit.text)) : std::nullopt;
-    if (offered) already_written = static_cast<int>(at.GetParagraph().GetPlainText().size());
+    if (offered) written = at.GetParagraph().GetPlainText();
     unit.text = offered.value_or("AUTOBLOCK" + unit.text);
   }
-  const std::shared_ptr<CEngDoc> included =
-      ReadOther(at.GetDocument(), is_auto_block ? "AUTOBLOCK" : kIncludeFolder, unit.text);
+  const std::string_view folder = is_auto_block ? "AUTOBLOCK" : kIncludeFolder;
+  std::shared_ptr<CEngDoc> included = ReadOther(at.GetDocument(), folder, unit.text);
   if (included) {
+    const IncludedTexts* const texts = stage_.earlier_texts();
+    if (auto earlier = texts ? texts->Find(unit.time.time, *included, written) : nullptr) {
+      included = std::move(earlier);
+    } else if (stage_.aids()) {
+      stage_.aids()->NoteInclusion(TranscriptFile(at.GetDocument(), folder, unit.text));
+    }
     if (!is_auto_block) {
       state_.after_colloquy = true;
       // Whoever was to speak here does so behind it.
@@ -72,7 +78,7 @@ void UnitWriter::WriteInclusion(CTranEntry& unit) {
     InsertParagraphs(at, *included,
                      {.with_steno = false,
                       .time = unit.time,
-                      .skip = already_written,
+                      .skip = static_cast<int>(written.size()),
                       .whole_paragraphs = !is_auto_block});
     writer_.MoveToWritingPlace();
     if (AwaitsWords(at)) {

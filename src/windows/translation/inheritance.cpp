@@ -6,12 +6,16 @@
 #include <string>
 #include <utility>
 
+#include "audio/files/recording_names.h"
+#include "core/files/path_text.h"
 #include "core/files/paths.h"
 #include "core/prompts.h"
+#include "core/text/code_page.h"
 #include "dictionary/entry_actions.h"
 #include "document/document_registry.h"
 #include "document/files/backup_copies.h"
 #include "document/files/job_files.h"
+#include "document/files/notes_owner.h"
 #include "document/files/reading_transcript.h"
 #include "document/files/saving.h"
 #include "document/job/day_on_air.h"
@@ -103,6 +107,14 @@ bool MayLoseWordsWithoutNotes(int words) {
                                          std::to_string(words)) == Answer::kYes;
 }
 
+/// A colleague's strokes mean other words in the user's own dictionaries.
+bool MayTakeOwnWords(const CEngDoc& transcript) {
+  const std::u16string writer = transcript.GetInfoString(DocInfoKey::kUser);
+  const std::string& user = GetUserSet().settings.general.user_name;
+  return writer.empty() || writer == Utf8ToWide(NameFromText(user)) ||
+         ShowAlert(str::kIsOthersTranscript, Buttons::kYesNoSafe, writer) == Answer::kYes;
+}
+
 /// Those of a transcript that goes on, with the names that they have at its end.
 std::optional<TranscriptHeader> ReadPresentSpeakers(const fs::path& path) {
   const auto transcript = ReadJobQuietly(path);
@@ -114,9 +126,7 @@ std::optional<TranscriptHeader> ReadPresentSpeakers(const fs::path& path) {
   return header;
 }
 
-}  // namespace
-
-std::shared_ptr<CEngDoc> ReadJobOfNotes(const fs::path& notes) {
+std::shared_ptr<CEngDoc> ReadOwnJob(const fs::path& notes) {
   const fs::path path = GetTranscriptOf(notes);
   if (auto transcript = ReadJobQuietly(path)) return transcript;
   const std::vector<TimedStroke> strokes = ReadStrokes(notes);
@@ -125,6 +135,22 @@ std::shared_ptr<CEngDoc> ReadJobOfNotes(const fs::path& notes) {
     if (transcript && IsOfNotes(*transcript, strokes)) return transcript;
   }
   return nullptr;
+}
+
+/// A transcript of notes from elsewhere has the sound that lies there, as an excerpt does.
+void NameRecording(CEngDoc& document, const fs::path& notes) {
+  if (IsSameFile(notes, GetNotesOfJob(document.GetPath()))) return;
+  const fs::path sound = FindPlayFile(GetTranscriptOf(notes));
+  if (!IsRegularFile(sound) || IsRegularFile(FindRecording(document))) return;
+  document.SetUserData(kOthersRecording, StdStringToWString(PathText(sound)));
+}
+
+}  // namespace
+
+std::shared_ptr<CEngDoc> ReadJobOfNotes(const fs::path& notes) {
+  if (auto transcript = ReadOwnJob(notes)) return transcript;
+  const std::vector<fs::path> sources = FindSources(notes);
+  return sources.empty() ? nullptr : ReadJobQuietly(GetTranscriptOf(sources.front()));
 }
 
 bool Inheritance::ReadReplaced(const TranslationChoice& choice) {
@@ -139,6 +165,7 @@ bool Inheritance::ReadReplaced(const TranslationChoice& choice) {
   const std::vector<TimedStroke> strokes = ReadStrokes(notes);
   const bool is_of_notes = notes == GetNotesOfJob(choice.text) || IsOfNotes(*transcript, strokes);
   bool is_wanted =
+      MayTakeOwnWords(*transcript) &&
       (std::ranges::none_of(redacted_, may_open) ||
        ShowAlert(str::kRetranslationOpensRedacted, Buttons::kYesNoSafe) == Answer::kYes) &&
       MayLoseText(*transcript, strokes);
@@ -155,10 +182,13 @@ bool Inheritance::ReadReplaced(const TranslationChoice& choice) {
 }
 
 void Inheritance::ReadJob(const TranslationChoice& choice, bool is_new) {
-  if (header_ || choice.mode == TranslationMode::kRealtime) return;
-  const auto job = ReadJobOfNotes(choice.notes);
+  if (choice.mode == TranslationMode::kRealtime) return;
+  const auto source = ReadSources(choice.notes);
+  if (header_) return;
+  const auto own = ReadOwnJob(choice.notes);
+  const auto job = own ? own : source;
   if (!job) return;
-  ReadRedacted(GetTranscriptOf(choice.notes), *job, choice.notes);
+  if (own) ReadRedacted(GetTranscriptOf(choice.notes), *own, choice.notes);
   ReadSpeakers(*job);
   ReadAirMarks(*job, choice.notes);
   if (is_new) AskAboutDeleted(*job, choice);
@@ -166,7 +196,25 @@ void Inheritance::ReadJob(const TranslationChoice& choice, bool is_new) {
   const bool goes_on = !is_new && choice.notes == GetNotesOfJob(choice.text);
   if (goes_on) return;
   ReadParagraphs(*job, choice, is_new);
-  CompareSpeakers(*job, choice, is_new);
+  CompareSpeakers(*job, choice, is_new && own);
+}
+
+/// Strokes that were copied out of other jobs' notes are as redacted as there, but for what
+/// somebody has opened since. Returns the first of these jobs.
+std::shared_ptr<CEngDoc> Inheritance::ReadSources(const fs::path& notes) {
+  const std::vector<fs::path> sources = FindSources(notes);
+  const auto own = sources.empty() ? nullptr : ReadOwnJob(notes);
+  std::shared_ptr<CEngDoc> first;
+  for (const fs::path& source : sources) {
+    const auto job = ReadJobQuietly(GetTranscriptOf(source));
+    if (!job) continue;
+    if (!first) first = job;
+    RedactedStrokes& redacted = redacted_.emplace_back(*job);
+    redacted.Follow(*job);
+    if (own) redacted.Follow(*own);
+    redacted.LimitTo(ReadStrokes(notes));
+  }
+  return first;
 }
 
 void Inheritance::ReadRedacted(const fs::path& path, const CEngDoc& transcript,
@@ -286,6 +334,7 @@ void Inheritance::AskAboutDeleted(const CEngDoc& transcript, const TranslationCh
 void Inheritance::PassOn(CEngDoc& document, bool is_new, const TranslationChoice& choice) {
   if (!is_new) text_on_air_ = nullptr;
   if (text_on_air_) text_on_air_->PassOnDay(document);
+  if (is_new) NameRecording(document, choice.notes);
   for (RedactedStrokes& redacted : redacted_) {
     redacted.AddInserted(GetTranslatedNotes(choice));
     redacted.KeepIn(document);

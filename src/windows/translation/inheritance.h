@@ -21,7 +21,8 @@ class DictionarySpeakers;
 struct TranslationChoice;
 
 /// The transcript of the notes' own job. If it is lost, the last that is left of it: the newest
-/// backup copy with the strokes of these notes. Null when there is none. Asks nothing.
+/// backup copy with the strokes of these notes. Notes that were copied out of another job's have
+/// that one. Null when there is none. Asks nothing.
 std::shared_ptr<CEngDoc> ReadJobOfNotes(const std::filesystem::path& notes);
 
 /// What a new translation takes over from an earlier one of the same notes, into whatever name it
@@ -43,6 +44,9 @@ class Inheritance {
   const std::optional<LiveSwitches>& interrupted_session() const { return interrupted_session_; }
   /// For the translation itself. None when there was no earlier one.
   std::shared_ptr<const BegunParagraphs> paragraphs() const { return paragraphs_; }
+  std::shared_ptr<const IncludedTexts> texts() const {
+    return paragraphs_ ? paragraphs_->included() : nullptr;
+  }
   std::shared_ptr<const TextOnAir> text_on_air() const { return text_on_air_; }
   /// See `TranslationRequest`. Empty when nothing tells what was off the record.
   const std::map<std::string, AirMark>& changes_of_air_mark() const { return changes_of_air_mark_; }
@@ -58,6 +62,7 @@ class Inheritance {
  private:
   void ReadRedacted(const std::filesystem::path& path, const CEngDoc& transcript,
                     const std::filesystem::path& notes);
+  std::shared_ptr<CEngDoc> ReadSources(const std::filesystem::path& notes);
   void ReadSpeakers(const CEngDoc& transcript);
   void ReadAirMarks(const CEngDoc& transcript, const std::filesystem::path& notes);
   void ReadParagraphs(const CEngDoc& transcript, const TranslationChoice& choice, bool is_new);

@@ -287,6 +287,7 @@ void Translate(CMainFrame& frame, ChildFrame& window, TranslationChoice choice,
   request.changes_of_air_mark = left.changes_of_air_mark();
   request.replaced_session = left.interrupted_session();
   request.earlier_paragraphs = left.paragraphs();
+  request.earlier_texts = left.texts();
   request.left_out = left.left_out();
   request.within_entries = left.within_entries();
   const bool was_off_the_record = HasEndedOffAir(document);

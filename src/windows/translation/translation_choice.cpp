@@ -36,18 +36,26 @@ JobDictionaryRef NameDictionary(CUserSet& user, const fs::path& path, bool use) 
   return {use, StripFileExtension(PathText(name))};
 }
 
-/// What the job of these notes has, for a new transcript with a dictionary of its own.
+/// What the job of these notes has, for a new transcript with a dictionary of its own. Without a
+/// text, that is the one with the name of the notes.
 std::vector<JobDictionaryRef> ReadDictionariesOfNotes(const fs::path& notes,
                                                       const std::string& own) {
-  const auto job = notes.empty() ? nullptr : ReadJobOfNotes(notes);
-  if (!job || job->header().dictionaries.empty()) return {};
-  std::vector<JobDictionaryRef> listed = job->header().dictionaries;
-  // The first one belongs to that job, and may be in a folder of its own.
-  std::string& first = listed.front().name;
-  fs::path path = StoredPath(first + ".dix", GetDictionaryFolder(0));
-  if (!PathExists(path)) path = GetTranscriptOf(notes).parent_path() / path.filename();
+  if (notes.empty()) return {};
+  const auto job = ReadJobOfNotes(notes);
+  std::vector<JobDictionaryRef> listed =
+      job ? job->header().dictionaries : std::vector<JobDictionaryRef>();
+  fs::path path = FindFileOfJob(GetTranscriptOf(notes), "DIXJOB", ".dix");
+  if (listed.empty()) {
+    const bool is_own = path == StoredPath(own + ".dix", GetDictionaryFolder(0));
+    if (is_own || !PathExists(path)) return {};
+    listed.emplace_back().use = 1;
+  } else {
+    // The first one belongs to that job, and may be in a folder of its own.
+    path = StoredPath(listed.front().name + ".dix", GetDictionaryFolder(0));
+    if (!PathExists(path)) path = GetTranscriptOf(notes).parent_path() / path.filename();
+  }
   const fs::path name = MakeRelativePath(path, GetDictionaryFolder(1));
-  first = PathExists(path) ? StripFileExtension(PathText(name)) : std::string();
+  listed.front().name = PathExists(path) ? StripFileExtension(PathText(name)) : std::string();
   std::erase_if(listed, [&own](const auto& each) { return each.name.empty() || each.name == own; });
   listed.insert(listed.begin(), {1, own});
   return listed;

@@ -10,6 +10,7 @@
 
 #include <gmock/gmock.h>
 
+#include "audio/files/recording_names.h"
 #include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "dialog_ids/translation.h"
@@ -24,6 +25,7 @@
 #include "document/job/day_on_air.h"
 #include "document/model/redaction.h"
 #include "document/model/text_codes.h"
+#include "document/notes/notes_blocks.h"
 #include "editor/blocks/erase_block.h"
 #include "editor/blocks/marked_stretches.h"
 #include "editor/blocks/text_block.h"
@@ -204,6 +206,63 @@ TEST(StartTranslation, KeepsSealedWhatOnlyALaterVersionHad) {
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
+/// They are written out of a day's notes, or the file with these is copied.
+TEST(StartTranslation, KnowsStrokesThatWereCopiedFromAnotherJob) {
+  Translating run;
+  auto words = DocumentRegistry::Get().dictionaries.Open(run.JobFile("Day.dix"));
+  run.Define(*words, "PHOUS", "J.S.");
+  run.Define(*words, "STHAO", "{S:THE DEFENDANT}");
+  DocumentRegistry::Get().dictionaries.Close(words);
+  run.WriteNotes("Day.not", "STHAO TKOG STHAO KAT TKOG PHOUS TKOG KAT STHAO TKOG TKOG");
+  run.Translate("Day.qvx");
+  CEngDoc& day = run.Transcript();
+  SpeakerRenaming("THE DEFENDANT", "MR. LEE").RenameAll(day);
+  CDocHandle at(day);
+  for (const char* const name : {"MS. ROE", "MR. FOX"}) {
+    const int word = at.IsFirstParagraph() ? 0 : 4;  // "Dog", and the first one behind "Cat"
+    at.SetCharIndex(at.GetParagraph().text().SkipCodes(0) + word);
+    CDocHandle end(at);
+    end.MoveChars(3);
+    RedactText(at, end);
+    at.StepParagraph(true);
+    SpeakerRenaming(at.IsLastParagraph() ? "MS. ROE" : "MR. LEE", name).RenameFrom(at);
+  }
+  ASSERT_EQ(run.Read(), "MR. LEE: Dog.\nMS. ROE: Cat dog J.S. dog cat.\nMR. FOX: Dog dog\n");
+  ASSERT_TRUE(run.app.frame()->windows().CloseAll());
+
+  auto notes = DocumentRegistry::Get().notes.Open(run.JobFile("Day.not"));
+  NoteTape tape(*notes);
+  tape.anchor = 2;
+  tape.cursor = 7;
+  ASSERT_TRUE(WriteMarkedStrokes(tape, run.JobFile("Matter.not")));
+  DocumentRegistry::Get().notes.Close(notes);
+  run.Translate("Matter.qvx");
+  EXPECT_EQ(run.Read(), "MS. ROE: Cat dog J.S. dog cat\n");
+  EXPECT_EQ(GetShownText(run.Transcript(), run.Transcript().GetFirstParagraph()),
+            u"Cat     J.S. dog cat");
+  EXPECT_EQ(run.Transcript().GetInfoString(DocInfoKey::kRedactedStrokes), u"") << "of others";
+
+  std::filesystem::copy_file(run.JobFile("Day.not"), run.JobFile("Copy.not"));
+  run.Translate("Copy.qvx");
+  EXPECT_EQ(GetShownText(run.Transcript(), run.Transcript().GetFirstParagraph()), u"   .");
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
+/// Notes, words and sound of a case lie on an old disk, without a text.
+TEST(StartTranslation, TakesTheFilesThatLieBesideTheNotes) {
+  Translating run;
+  run.WriteNotes("Roe.not", "PHOUS");
+  run.home.Write("disk/Roe.wav", "sound");
+  std::filesystem::rename(run.JobFile("Roe.not"), run.home / "disk/Roe.not");
+  auto words = DocumentRegistry::Get().dictionaries.Open(run.home / "disk/Roe.dix");
+  run.Define(*words, "PHOUS", "mouse");
+  DocumentRegistry::Get().dictionaries.Close(words);
+  StartTranslation(*run.app.frame(), run.JobFile("Roe.qvx"), kQuickly, run.home / "disk/Roe.not");
+  EXPECT_EQ(run.Text(), u"Mouse");
+  EXPECT_EQ(FindRecording(run.Transcript()), run.home / "disk/Roe.wav");
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
 /// It was renamed where folders are shown, and the next job gets its old name.
 TEST(StartTranslation, ARenamedTextKeepsItsNotes) {
   Translating run;
@@ -343,7 +402,6 @@ TEST(StartTranslation, AsksBeforeItLosesTextOfOtherFiles) {
   run.Define(*GetMainDictionary(), "OET", "{<oath}");
   run.WriteNotes("Smith.not", "KAT TKOG -FPLT OET KAT");
   run.Translate("Smith.qvx");
-  const std::string text = run.Read();
   {
     CParagraph& oath = *run.Transcript().GetFirstParagraph().Next();
     const auto blank = static_cast<int>(oath.GetPlainText().find(u"Blank"));
@@ -351,6 +409,7 @@ TEST(StartTranslation, AsksBeforeItLosesTextOfOtherFiles) {
     DeleteChars(at, 5);
     InsertTypedText(at, u"King", kTypedText);
   }
+  const std::string text = run.Read();
   run.Translate("Smith.qvx");
   EXPECT_EQ(run.Read(), text);
   EXPECT_THAT(run.prompts.Asked(), Not(Contains(str::kNotesLackTypedText)));
@@ -373,6 +432,71 @@ TEST(StartTranslation, AsksBeforeItLosesTextOfOtherFiles) {
   run.prompts.Answer(str::kNotesLackTypedText, Answer::kNo);
   run.Translate("Smith.qvx");
   EXPECT_EQ(run.Read(), typed);
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
+/// The form of a plea is amended, and another passage comes that begins like the one that was
+/// taken.
+TEST(StartTranslation, KeepsTheWordsOfStoredTextsThatHaveChangedSince) {
+  Translating run;
+  GetUserSet().SetNamedFolder("AUTOBLOCK", run.home / "blocks");
+  const auto write_file = [](const std::filesystem::path& path, const char* question) {
+    std::filesystem::remove(path);
+    auto file = DocumentRegistry::Get().transcripts.Open(path);
+    CDocHandle at(*file);
+    ApplyFormat(at, kQuestionFormat);
+    InsertText(at, std::string(question));
+    SplitParagraph(at);
+    ApplyFormat(at, kAnswerFormat);
+    InsertText(at, std::string("Yes."));
+    DocumentRegistry::Get().transcripts.Close(file);
+  };
+  const auto plea = GetUserSet().ResolveFolder("INCLUDE", "plea.qvx");
+  write_file(plea, "Did anybody force you?");
+  write_file(GetUserSet().ResolveFolder("AUTOBLOCK", "waiver.qvx"),
+             "Cat dog cat dog without a jury?");
+  run.Define(*GetMainDictionary(), "PHRAO*E", "{<plea}");
+  run.Define(*GetMainDictionary(), "PW*LS", "{/\"1/?AUB}");
+  run.WriteNotes("Smith.not", "KAT TKOG KAT TKOG PW*LS KAT PHRAO*E KAT");
+  std::filesystem::last_write_time(plea, std::filesystem::file_time_type::clock::now() - 1h);
+  run.Translate("Smith.qvx");
+  const std::string text = run.Read();
+  EXPECT_THAT(text, testing::HasSubstr("force you?"));
+  EXPECT_THAT(text, testing::HasSubstr("without a jury?"));
+  EXPECT_THAT(run.prompts.questions().back().text, Not(testing::HasSubstr("plea")));
+
+  write_file(plea, "Did anybody force or pay you?");
+  write_file(GetUserSet().ResolveFolder("AUTOBLOCK", "advice.qvx"),
+             "Cat dog cat dog without a lawyer?");
+  const auto later = std::filesystem::file_time_type::clock::now() + 1h;
+  std::filesystem::last_write_time(plea, later);
+  run.prompts.Answer(str::kJobExists, 1);
+  run.Translate("Smith.qvx");
+  EXPECT_EQ(run.Read(), text);
+  EXPECT_THAT(run.prompts.questions().back().text, Not(testing::HasSubstr("plea")));
+
+  ASSERT_TRUE(run.app.frame()->windows().CloseAll());
+  std::filesystem::remove(run.JobFile("Smith.qvx"));
+  std::filesystem::remove_all(GetUserSet().ResolveFolder("BACKUP"));
+  run.Translate("Smith.qvx");
+  EXPECT_THAT(run.Read(), testing::HasSubstr("or pay you?"));
+  EXPECT_THAT(run.prompts.questions().back().text, testing::HasSubstr("plea"));
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
+TEST(StartTranslation, AsksBeforeAColleaguesTranscriptGetsOnesOwnWords) {
+  Translating run;
+  run.WriteNotes("Smith.not", "KAT");
+  run.Translate("Smith.qvx");
+  run.Transcript().SetInfoString(DocInfoKey::kUser, u"Ann Leaver");
+  run.Define(*GetMainDictionary(), "KAT", "cod");
+  run.prompts.Answer(str::kJobExists, 1);
+  run.prompts.Answer(str::kIsOthersTranscript, {Answer::kNo, Answer::kYes});
+  for (const char16_t* const text : {u"Cat", u"Cod", u"Cod"}) {
+    run.Translate("Smith.qvx");
+    EXPECT_EQ(run.Text(), text);
+  }
+  EXPECT_EQ(std::ranges::count(run.prompts.Asked(), int{str::kIsOthersTranscript}), 2);
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 

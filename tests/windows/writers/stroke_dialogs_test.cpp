@@ -90,6 +90,11 @@ TEST_F(StrokeDialogs, KeysClicksAndButtonsWorkOnTheSameStrokes) {
 
   WhenOpen([](QDialog& dialog) { Hit(dialog, Qt::Key_Escape); });
   EXPECT_EQ(TextOf(AskForStrokes(nullptr, Steno("KAT"))), "cancelled");
+  WhenOpen([](QDialog& dialog) {
+    Type(dialog, "kat/tkog -t");
+    Hit(dialog, Qt::Key_Return);
+  });
+  EXPECT_EQ(TextOf(AskForStrokes(nullptr)), "KAT/TKOG/-T");
   WhenOpen([](QDialog& dialog) { Type(dialog, "-t "); });
   EXPECT_EQ(TextOf(AskForStrokes(nullptr, StrokesWanted::kOne)), "-T") << "a blank ends it";
 }

@@ -202,6 +202,7 @@ bool CEnterStenoDlg::OnKey(const QKeyEvent& event) {
   const auto place = static_cast<std::ptrdiff_t>(sequence_.place());
   switch (event.key()) {
     case Qt::Key_Space:
+    case Qt::Key_Slash:  // between the strokes of a written outline
       OnNextStroke();
       return true;
     case Qt::Key_Insert:
