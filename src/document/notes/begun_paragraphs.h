@@ -12,8 +12,8 @@
 #include "document/eng_doc.h"
 #include "document/model/stroke_order.h"
 #include "document/notes/begun_paragraph.h"
-#include "document/notes/kept_commands.h"
 #include "document/notes/included_texts.h"
+#include "document/notes/kept_commands.h"
 
 namespace quorvex {
 
