@@ -157,7 +157,7 @@ void ApplyStyle(EditSession& edit, int format, const std::optional<std::u16strin
 }
 
 void ChangeStyle(EditSession& edit, int format, const std::optional<std::u16string>& speaker,
-                 bool with_by_line) {
+                 bool makes_by_line) {
   // What was said since the user went to the live end stands above what he begins there.
   edit.GoOnToLiveEnd();
   const bool begins_aside = format >= 0 && !IsForTestimony(edit.document(), format);
@@ -166,18 +166,7 @@ void ChangeStyle(EditSession& edit, int format, const std::optional<std::u16stri
   edit.Change([&] {
     CDocHandle& cursor = edit.cursor;
     if (cursor.IsBeforeParagraphStart()) {
-      ApplyStyle(edit, format, speaker, with_by_line);
-      return;
-    }
-    // Nobody wants the empty paragraph that a split would leave above, unless it becomes a by-line.
-    const int present = cursor.GetParagraphFormat();
-    const bool makes_by_line =
-        with_by_line && (format == kSpeakerFormat) != (present == kSpeakerFormat);
-    if (format >= 0 && !begins_aside && IsForTestimony(edit.document(), present) &&
-        !makes_by_line && cursor.IsAtParagraphTextStart() && !cursor.IsAtParagraphEnd()) {
-      cursor.SetBeforeParagraphStart();
-      ApplyStyle(edit, format, speaker, with_by_line);
-      cursor.MoveToParagraphStart();
+      ApplyStyle(edit, format, speaker, makes_by_line);
       return;
     }
     const bool is_aside = begins_aside && format != FindContinuationFormat(cursor);
@@ -187,13 +176,14 @@ void ChangeStyle(EditSession& edit, int format, const std::optional<std::u16stri
       if (is_begun && format >= 0) {
         cursor.StepParagraph(true);
         cursor.SetBeforeParagraphStart();
-        ApplyStyle(edit, format, speaker, with_by_line);
+        ApplyStyle(edit, format, speaker, makes_by_line);
       }
       cursor.MoveToDocumentEnd();
       if (is_begun) return;
     }
     // Return has begun it, and nobody has spoken there.
-    if (format >= 0 && IsUnusedLine(cursor)) return ApplyStyle(edit, format, speaker, with_by_line);
+    if (format >= 0 && IsUnusedLine(cursor))
+      return ApplyStyle(edit, format, speaker, makes_by_line);
     const bool is_before_first_word = IsBeforeFirstWord(cursor);
     // A stroke has begun the same paragraph already.
     const bool is_same = format == kContinuationStyle || format == cursor.GetParagraphFormat();
@@ -202,7 +192,7 @@ void ChangeStyle(EditSession& edit, int format, const std::optional<std::u16stri
     if (is_aside && is_before_first_word) {
       if (cursor.IsFirstParagraph()) {
         MakeParagraphBefore(cursor);
-        return ApplyStyle(edit, format, speaker, with_by_line);
+        return ApplyStyle(edit, format, speaker, makes_by_line);
       }
       CParagraph& above = *cursor.GetParagraph().Previous();
       cursor.MoveTo(above, above.GetTextLength());
@@ -222,7 +212,7 @@ void ChangeStyle(EditSession& edit, int format, const std::optional<std::u16stri
     }
     LeaveParagraph(previous);
 
-    ApplyStyle(edit, format, speaker, with_by_line);
+    ApplyStyle(edit, format, speaker, makes_by_line);
     // Whoever speaks next takes the place of somebody who hasn't said a word.
     const CParagraph* const above = cursor.GetParagraph().Previous();
     if (is_before_first_word && !is_aside && above && above->attributes() == unheard) {
@@ -268,6 +258,7 @@ void ChangeStyleOfBlock(EditSession& edit, int format,
       ApplyStyle(edit, format, speaker, false);
     }
     edit.PlaceCursor(marked.start());
+    if (edit.cursor.IsAtParagraphTextStart()) edit.cursor.SetBeforeParagraphStart();
     ChangeStyle(edit, format, speaker, false);
   });
 }

@@ -41,7 +41,6 @@ TEST_F(ParagraphStyles, CloseOneSentenceAndBeginTheNext) {
       {"I was.|", {2}, "<Q>", "I was.\n|", "2 1 "},
       {"I was~--|", {2}, "<Q>", "I was~--\n|", "2 1 "},
       {"I was 40~|", {2}, "<Q>", "I was 40.~\n|", "2 1 "},
-      {"One\n|was it", {1, 2}, "<Q>", "One\n|Was it", "1 1 "},
       {"I was |there", {2}, "<NewPgh>", "I was. \n|There", "2 5 "},
       {"one |two", {0}, "<Q>", "one \n|Two", "0 1 "},
       // The mark and the blanks behind a word stay with it.
