@@ -137,6 +137,17 @@ std::vector<AirLine> ReadAirLines(const CEngDoc& document, const CParagraph& par
     if (scope != AirScope::kEverything) TrimStart(text, paragraph, is_missed);
     if (!text.empty()) add_line(starts[i], std::move(text));
   }
+  // A mark alone would only name whoever has spoken off the record there.
+  const auto has_word = [](const AirLine& line) {
+    return std::ranges::any_of(line.text, [](const AirCharacter& shown) {
+      return shown.is_hidden || IsWordChar(shown.character);
+    });
+  };
+  const bool was_off_air = paragraph.air().label() == AirMark::kOffAir;
+  if (scope == AirScope::kAllOnAir && from == 0 && was_off_air &&
+      std::ranges::none_of(lines, has_word)) {
+    return {};
+  }
   // An emptied paragraph still has its label.
   const bool has_label = is_live ? paragraph.air().has_begun()
                                  : scope == AirScope::kEverything || paragraph.air().IsKnown();

@@ -36,14 +36,17 @@ StrokeTime LineTime(CEngDoc& document, CParagraph& paragraph, int index) {
 /// One stroke may write several paragraphs, or the last line of one and the beginning of the next,
 /// and what was typed has the time of what stands before. Viewers know lines by their time, so
 /// these can only go together. Returns all from `first` to `last`, with their like around them.
-std::vector<CParagraph*> FindParagraphsOfOneTime(CEngDoc& document, CParagraph* first,
-                                                 const CParagraph& last, const LinesOnAir& told) {
+std::vector<CParagraph*> FindParagraphsOfOneTime(CParagraph* first, const CParagraph& last,
+                                                 const LinesOnAir& told) {
   const auto get_time = [&](StrokeTime time) { return told.GetTimeFor(TimeBytes(time)); };
   const auto is_one = [&](CParagraph* above, const CParagraph* below) {
     if (!above || !below) return false;
     const std::string time = get_time(StartTime(*below));
+    // Any word may have begun a line before somebody changed the text above it.
     return get_time(StartTime(*above)) == time ||
-           get_time(LineTime(document, *above, above->GetTextLength())) == time;
+           std::ranges::any_of(above->units().all(), [&](const ParagraphUnit& unit) {
+             return get_time(unit.time) == time;
+           });
   };
   while (is_one(first->Previous(), first)) first = first->Previous();
   std::vector<CParagraph*> all{first};
@@ -434,7 +437,7 @@ bool HasTimeForViewers(const CParagraph& paragraph) {
 LinesOfViewers FindLinesOfViewers(CEngDoc& document, CParagraph& paragraph,
                                   const CParagraph* unsent, bool always, const LinesOnAir& told) {
   CParagraph* const place = FindPlaceAmongLater(document, paragraph, told.HoldsEarlierDays());
-  LinesOfViewers lines{.paragraphs = FindParagraphsOfOneTime(document, place, paragraph, told)};
+  LinesOfViewers lines{.paragraphs = FindParagraphsOfOneTime(place, paragraph, told)};
   lines.ranges = FindRanges(document, lines.paragraphs, unsent);
   if (!lines.ranges.empty()) return lines;
   if (!HasTimeForViewers(paragraph)) return lines;

@@ -654,6 +654,15 @@ TEST(MarkForGlobal, ThirtyStrokesAreTheMost) {
   EXPECT_EQ(StrokeCount(GetBlockAsDictEntry(*job.edit).key), 30u);
 }
 
+/// Also where these begin a paragraph: what is typed next would be the earlier speaker's.
+TEST(Global, LeavesTheCursorAtTheNewWords) {
+  for (const char16_t* const word : {u"Cat", u"dog"}) {
+    Scoping job("STKPWHR- KAT TKOG HROG");
+    job.Global(word, "{A}big");
+    EXPECT_EQ(job.edit->cursor, job.Find(u"Big")) << job.Text();
+  }
+}
+
 TEST(ReverseTranslate, GivesAnUntranslateForEachStroke) {
   Scoping job("STKPWHR- KAT TKOG PWOEPB HROG");
   job.edit->cursor = job.Find(u"bone");

@@ -267,7 +267,8 @@ TEST_F(OffAirEditing, CorrectionsOffTheRecordShowNoLabel) {
 TEST_F(OffAirEditing, NothingBesideHiddenWordsNamesTheirSpeaker) {
   for (const std::string keys :
        {"<NewPgh><PghUp><NewPgh>--", "<NewPgh><PghUp><NewPgh>9<Undo>", "<Mark><Bottom><Del>",
-        "<PghUp><MarkWord><Cut><MarkWord><Cut><MarkWord><Cut><MarkWord><Cut>7."}) {
+        "<PghUp><MarkWord><Cut><MarkWord><Cut><MarkWord><Cut><MarkWord><Cut>7.",
+        "<End><Mark><PghDown><PghDown><End><Left><Del>"}) {
     Begin();
     Switch(false);
     road.WriteEntries({"{S:MR. ZIZZ}", "secret", "{.}", "{S:MR. ZIZZ}", "hidden", "{.}"});
@@ -834,7 +835,7 @@ bool IsAlnum(char c) { return std::isalnum(static_cast<unsigned char>(c)) != 0; 
 /// A viewer's line, or a paragraph, without its label.
 std::string WithoutLabel(std::string line) {
   line.erase(0, line.find_first_not_of(" \""));
-  for (const std::string_view label : {"Q", "A", "MR. ZIZZ:", "MS. ZAZZ:"}) {
+  for (const std::string_view label : {"Q", "A", "MR. ZIZZ:", "MS. ZAZZ:", "BY MR. ZIZZ:"}) {
     if ((line + ' ').starts_with(std::string(label) + ' ')) return line.substr(label.size());
   }
   return line;
@@ -867,8 +868,12 @@ TEST_F(OffAirEditing, NoCommandGivesASidebarAway) {
     while (GetWordAt(edit->cursor) != u"Zab") edit->cursor.MoveChars(1);
     std::string log = std::to_string(seed);
     bool is_on = true;
-    bool has_reached_end = false;  // live text then goes on behind the name
+    // Live text then goes on behind the name, or he asks the next question.
+    bool has_reached_end = false;
     const auto check = [&] {
+      for (const std::string& paragraph : road.Paragraphs()) {
+        has_reached_end |= paragraph.starts_with("BY ");
+      }
       has_reached_end |= road.Paragraphs().back().find('Z') != std::string::npos;
       outputs.Pump();
       screen.Take(receiver->Take());

@@ -308,6 +308,9 @@ TEST(OffAirGuest, LeavesWordsOnAirOrOffAsTheReporterWould) {
            "<Say five><Off><Say oscar><On><Say hundred><Say papa><To oscar><Global twenty>",
            "<Off><Say oscar><Say {.}><On><To november><End><Left> new more ",
            "<To xac><MarkWord><MarkWord><Off>new ",
+           // He goes on typing at the words of a global.
+           "<To xub><Global {Q}new{,}words>more ",
+           "<To echo><Global {^}new><Off><DelWord>more ",
            // Words on the record, while it's off.
            "<Off><To alpha><Del><Undo>",
            "<Off><To bravo><MarkWord><Cut><To charlie><Paste>",

@@ -171,7 +171,8 @@ class OffTheRecord : public testing::Test {
     TestReceiver& terminal = Add({.output_type = kOutAnsi});
     Add({.output_type = kOutLaw});
     DefineLongerEntries();
-    for (const unsigned seed : RandomSeeds(20)) {
+    // In the first, a line begins with another word once the text above it has become longer.
+    for (const unsigned seed : KnownAndRandomSeeds({884}, 20)) {
       if (HasFailure()) break;
       SCOPED_TRACE(seed);
       std::mt19937 random(seed);
@@ -572,6 +573,7 @@ void OffTheRecord::TakeBreak(std::mt19937& random, std::optional<Editor>& editor
   editor.reset();
   const bool is_interrupted = road.session() && random() % 2 == 0;
   const bool is_crash = is_interrupted && random() % 2 == 0;
+  bool goes_on_off_air = false;
   log += is_crash ? " CRASH" : is_interrupted ? " LOGOUT" : " END";
   if (!is_crash) {
     if (is_interrupted) road.session()->AwaitReturn();
@@ -580,7 +582,10 @@ void OffTheRecord::TakeBreak(std::mt19937& random, std::optional<Editor>& editor
   }
   Crash(Log());
   if (!is_interrupted) {
-    road.clock.Advance(10min);
+    const bool is_short = next_word % 2 == 0;
+    road.clock.Advance(is_short ? 5min : 10min);
+    goes_on_off_air = is_short && !is_on;
+    if (is_short) log += " SHORT";
     is_on = true;
     outputs[2].SetEnabled(second_is_on);  // as the program does
   }
@@ -607,6 +612,7 @@ void OffTheRecord::TakeBreak(std::mt19937& random, std::optional<Editor>& editor
     log += " layout";
   }
   road.Begin();
+  is_on &= !goes_on_off_air;
   log += " BEGIN";
   if (is_translated_again) NoteRestoredWords(before);
   Wait();

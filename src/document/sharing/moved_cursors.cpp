@@ -25,12 +25,20 @@ void MovedCursors::OnChanging() {
     LetterIds letters = GetLettersBeside(*each.at);
     if (letters == each.left) continue;  // the user hasn't touched it
     each.letters = std::move(letters);
+    const CParagraph& paragraph = each.at->GetParagraph();
+    const StrokeRange strokes = each.at->GetStrokeRange();
+    const bool follows_text = strokes.first >= paragraph.GetStrokeNumberAt(-1).end();
+    each.stroke.reset();
+    if (follows_text && strokes.count > 0) each.stroke = paragraph.GetStrokeUnit(strokes.first);
     each.left.clear();
   }
 }
 
 void MovedCursors::OnChanged() {
-  for (Cursor& each : cursors_) Follow(each);
+  for (Cursor& each : cursors_) {
+    Follow(each);
+    each.at->SkipToTextChar();
+  }
 }
 
 void MovedCursors::KeepTheirWords(const std::vector<int>& staying) {
@@ -55,6 +63,18 @@ void MovedCursors::StayAtEnd(const std::function<void()>& work) {
   for (CDocHandle* const at : at_end) at->MoveToDocumentEnd();
 }
 
+/// A global may have written the word anew at the beginning of another paragraph.
+void MovedCursors::FollowIntoNewParagraph(const Cursor& cursor) {
+  CParagraph* const next = cursor.at->GetParagraph().Next();
+  for (CParagraph* const each : {cursor.at->paragraph(), next}) {
+    if (!each || !cursor.stroke) continue;
+    const StrokeRange first = each->GetStrokeNumberAt(-1);
+    for (int i = first.first; i < first.end(); ++i) {
+      if (each->GetStrokeUnit(i) == *cursor.stroke) return cursor.at->MoveTo(*each, 0);
+    }
+  }
+}
+
 void MovedCursors::Follow(Cursor& cursor) {
   if (cursor.letters == LetterIds{0, 0}) return;
   CDocHandle& at = *cursor.at;
@@ -68,7 +88,8 @@ void MovedCursors::Follow(Cursor& cursor) {
   const bool is_pushed = !is_same[0] && !is_same[1] &&
                          at.paragraph() == (before.paragraph ? before : behind).paragraph;
   if (!before.paragraph && !behind.paragraph) {
-    cursor.left = now;
+    FollowIntoNewParagraph(cursor);
+    cursor.left = GetLettersBeside(at);
   } else if (!std::exchange(cursor.left, {}).empty() || is_pushed) {
     before.paragraph ? at.MoveTo(*before.paragraph, before.index + 1)
                      : at.MoveTo(*behind.paragraph, behind.index);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <vector>
 
 #include "document/model/doc_handle.h"
@@ -14,7 +15,7 @@ class MovedCursors {
  public:
   explicit MovedCursors(CEngDoc& document) : document_(document) {}
 
-  void Add(CDocHandle& cursor) { cursors_.push_back({&cursor, {}, {}}); }
+  void Add(CDocHandle& cursor) { cursors_.push_back({&cursor, {}, {}, {}}); }
   void Remove(const CDocHandle& cursor) {
     std::erase_if(cursors_, [&](const Cursor& each) { return each.at == &cursor; });
   }
@@ -35,12 +36,14 @@ class MovedCursors {
   struct Cursor {
     CDocHandle* at;
     LetterIds letters;  ///< the ones beside it
+    std::optional<ParagraphUnit> stroke = {};  ///< that has written the word there behind others
     /// The ones beside the place where it was left when its own went. Empty while they are there.
     LetterIds left;
   };
 
   LetterIds GetLettersBeside(const CDocHandle& at);
   void Follow(Cursor& cursor);
+  static void FollowIntoNewParagraph(const Cursor& cursor);
 
   CEngDoc& document_;
   std::vector<Cursor> cursors_;

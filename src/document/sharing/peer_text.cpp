@@ -204,8 +204,10 @@ void NotePeerTyping(const PeerPlace& place, const CDocHandle& at,
     document.Get<UnfinishedText>().OnTyped(has_erased ? LetterBefore(end) : first, end, place.user,
                                            place.is_typed_live);
   }
-  has_erased ? typing.OnOtherChange(place.user)
-             : typing.OnTyped(place.user, first, LetterBefore(end));
+  // Strokes have written what a global puts there.
+  has_erased || !IsTypedText(first.GetTextType())
+      ? typing.OnOtherChange(place.user)
+      : typing.OnTyped(place.user, first, LetterBefore(end));
 }
 
 /// Where to put text that a peer has added at the end, when the words there are others now.

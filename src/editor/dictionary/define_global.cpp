@@ -329,6 +329,10 @@ void ReplaceEverywhere(EditSession& edit, const EntryDefinition& definition,
 class PlaceBefore {
  public:
   explicit PlaceBefore(const CDocHandle& start) : at_(start) {
+    const std::optional<Translation> first = TranslationAt(start);
+    if (first && !first->BeginsParagraph()) {
+      stroke_ = CountStrokesUpTo(first->paragraph->Previous()) + first->strokes.first;
+    }
     CParagraph* const previous = at_.GetParagraph().Previous();
     if (at_.IsBeforeParagraphStart() && previous) at_.MoveTo(*previous, previous->GetTextLength());
     const CodedText& text = at_.GetParagraph().text();
@@ -341,6 +345,12 @@ class PlaceBefore {
 
   CDocHandle Behind() const {
     CDocHandle at(at_);
+    if (stroke_) {
+      const Translation first =
+          TranslationOfStroke(&at.GetDocument().GetFirstParagraph(), *stroke_);
+      // The new text has begun a paragraph.
+      if (first.BeginsParagraph()) at.MoveTo(*first.paragraph, -1);
+    }
     const CodedText& text = at.GetParagraph().text();
     int index = text.NextText(at.index());
     while (index < text.size() && IsSpaceOrLockspace(text.At(index))) index = text.NextText(index);
@@ -350,6 +360,7 @@ class PlaceBefore {
 
  private:
   CDocHandle at_;
+  std::optional<int> stroke_;  ///< the first one of the block, if that begins no paragraph
 };
 
 // A dictionary of globals -------------------------------------------------------------------------
