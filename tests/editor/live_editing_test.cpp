@@ -3051,6 +3051,8 @@ TEST(LiveEditing, HandWorkOverLunchIsThatOfAPause) {
            "KAT TPAOEUF <Stop> <Bottom> <WordLeft> so_ <Pause> PERS",
            "KAT WRES <Stop> <Bottom> <Q> <Pause> KAT",
            "-FRPBLGTS KAR TKOG <Stop> <Bottom> <Join> <Bottom> <Return> <Pause> * KAT",
+           // Nobody has a name.
+           "* * * KAT <Stop> <Bottom> <Paren> (pause.) <Return> KAT",
        }) {
     for (const Way way : {kStops, kCloses, kDies, kDiesUnsaved}) {
       const Steps all = SplitString(steps, ' ');
@@ -3146,6 +3148,13 @@ TEST(LiveEditing, ViewersShowWhatIsLeftOfADeletion) {
            "<MarkBack> <MarkBack> <MarkBack> <Cut> <Paste> {Q}",
            "{Q} zahu {A} zamu <Pause> <MarkBack> <MarkBack> <MarkBack> <Cut> <Paste> zanu zapu "
            "<Bottom> _yes <MarkBack> <MarkBack> <MarkBack> <Del> {A}",
+           "{S:SMITH} {Q} zalu zamu _yes_ <WordLeft> <MarkBack> <MarkBack> <MarkBack> <Del> <Undo> "
+           "{DELETE}",
+           // They stand above what was said before the break, where no backspace leads.
+           "{S:SMITH} zafu {Q} zaku zalu zamu <Stop> {A} zanu zapu {.} _yes_ <MarkBack> <MarkBack> "
+           "<MarkBack> <Cut> <Top> <Paste> {S:SMITH} zatu",
+           // No stroke has begun the first paragraph.
+           "<Paren> zasu {Q} zabu <MarkBack> <Cut> <Top> <Paste>",
            // Delete strokes go on there.
            "zabu {A} zapu zaru _yes <Home> <MarkBack> <Del> {DELETE} {DELETE}",
            "{S:SMITH} zaru {.} . <Return> {DELETE}",

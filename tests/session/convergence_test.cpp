@@ -236,7 +236,7 @@ std::vector<std::string> EditWhileStrokesComeIn(unsigned seed, int editor) {
   std::vector<std::string> transcripts;
   for (int i = 0; i < 40 && !testing::Test::HasFailure(); ++i) {
     EditByKeys(trial, *trial.editors[editor]);
-    trial.network.Run(80ms);
+    trial.network.Run(200ms);  // the other guest may have to ask for new paragraphs
     trial.ExpectAllAlike();
     EXPECT_THAT(trial.stations[editor]->notices, testing::IsEmpty());
     int strokes = 0;

@@ -246,8 +246,10 @@ TEST(UndoneDeletion, OpensNothingOfASidebar) {
   constexpr unsigned kSpeakerWithoutWords = 1084;
   constexpr unsigned kNothingLeftForTheViewer = 2164;
   constexpr unsigned kPastedByAGuest = 2226;
-  for (const unsigned seed : {kUndoneBeforeTheHostHasIt, kSpeakerWithoutWords,
-                              kNothingLeftForTheViewer, kPastedByAGuest}) {
+  constexpr unsigned kClosedBehindWhatWasPasted = 43000102;
+  for (const unsigned seed :
+       {kUndoneBeforeTheHostHasIt, kSpeakerWithoutWords, kNothingLeftForTheViewer, kPastedByAGuest,
+        kClosedBehindWhatWasPasted}) {
     CheckUndo(seed, true);
   }
   for (const unsigned seed : RandomSeeds(15)) CheckUndo(seed, true);

@@ -379,6 +379,16 @@ void LowercaseFormerStart(CDocHandle at, const TextReplacement& made, const Text
   if (std::ranges::count(change.letters, next) == 0) LowercaseWordStart(at);
 }
 
+/// To be called when a peer has taken words away behind which the reporter's program has closed a
+/// sentence meanwhile. The one before them may have its mark.
+void RemoveSecondMark(CDocHandle at, const TextReplacement& made) {
+  if (HoldsWords(WordsOfText(made.text).letters)) return;
+  at.SetCharIndex(made.index + static_cast<int>(made.text.size()));
+  at.SkipToTextChar();
+  if (at.IsAtParagraphEnd() || at.GetTextType() != kAutoText) return;
+  if (HasEndOfSentence(at, at.GetChar())) DeleteChars(at, 1);
+}
+
 /// Whether a word goes on behind the letters that are about to be replaced.
 bool LeavesEnding(const CodedText& text, const TextReplacement& change) {
   const int end = change.index + change.erased;
@@ -570,7 +580,10 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, TextChange
     off_air.emplace(document, std::min(document.GetAirMark(), AirMark::kOffAir));
   }
   place.is_undone ? BringBackText(*found) : ReplaceText(*found);
-  if (!in_step) LowercaseFormerStart(at, replacement, change);
+  if (!in_step) {
+    LowercaseFormerStart(at, replacement, change);
+    RemoveSecondMark(at, replacement);
+  }
   off_air.reset();
   if (leaves_ending) DeleteRestOfWord({document, paragraph, replacement.index});
   places.OnChanged({document, paragraph, replacement.index}, place.user);

@@ -190,10 +190,11 @@ bool TakeInEmptyLine(CEngDoc& document, bool is_live) {
   const bool is_empty = last.Previous() != nullptr && !last.IsPrintCommand() &&
                         last.GetTextLength() == 0 && last.CountEntries() == 0 &&
                         last.GetLabel() == 0 && at.GetFormatDefinition().base == kPghFixed;
-  if (!is_empty || !IsForTestimony(document, next)) return false;
+  if (!is_empty) return false;
   CDocHandle above(document, *last.Previous());
   above.MoveToParagraphEnd();
   if (TakesTestimony(above)) {
+    if (!IsForTestimony(document, next)) return false;
     CloseSentence(above, u'.');
     ApplyFormat(at, next);
     if (is_live) last.SetTimeStamp({GetLocalTimeBytes(), last.GetTimeStamp().elapsed});

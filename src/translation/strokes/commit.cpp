@@ -251,16 +251,22 @@ void CTranThread::Write(DixEntry entry, int strokes) {
     if (written.is_mark) stage_.AdjustDocCounter(DocInfoKey::kUntranslated, -1);
   }
   KeepForEditing(entry);
-  // Other paragraphs get their time from the stroke that begins them. Where all was taken back
-  // behind another job, viewers would put the next words in front of that.
+  // Other paragraphs get their time from the stroke that begins them. The first one may be left
+  // empty above the first stroke: without a time, viewers would lack what somebody types there.
+  // Where all was taken back behind another job, they would put the next words in front of that.
   CParagraph& first = document_.GetFirstParagraph();
   const ParagraphTime begun = first.GetTimeStamp();
+  const auto is_first_stroke = [&] {
+    const CParagraph* at = &first;
+    while (at != at_.paragraph() && at->GetUnitCount() == 0) at = at->Next();
+    return at == at_.paragraph();
+  };
   const auto is_behind_other = [&] {
-    return strokes > 0 && first.GetStrokes() == 0 && IsLive() &&
+    return at_.IsFirstParagraph() && strokes > 0 && first.GetStrokes() == 0 && IsLive() &&
            WasOtherJobOnAirSince(document_, begun.time);
   };
-  if (at_.IsFirstParagraph() && first.GetTextLength() == 0 &&
-      (begun == ParagraphTime() || is_behind_other())) {
+  if (first.GetTextLength() == 0 &&
+      (begun == ParagraphTime() ? is_first_stroke() : is_behind_other())) {
     first.SetTimeStamp(time_);
   }
   division_.StayBefore(at_);

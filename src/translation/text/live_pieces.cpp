@@ -141,8 +141,11 @@ LiveLine FindLineBefore(const CEngDoc& document, CParagraph& paragraph, int inde
   }
   for (CParagraph* before = paragraph.Previous(); before; before = before->Previous()) {
     // A paragraph that is only a blank line is passed over, too: it can't be taken back by itself.
-    if (!IsOnAir(document, *before) || IsBlankLine(document, *before)) continue;
-    return {before, FindShownLine(document, *before, kPastEnd).value_or(0)};
+    if (IsOnAir(document, *before) && !IsBlankLine(document, *before)) {
+      return {before, FindShownLine(document, *before, kPastEnd).value_or(0)};
+    }
+    // Somebody may have put live text above an earlier session's, where no backspace leads.
+    if (HasEarlierText(*before)) break;
   }
   // Receivers have nothing above. Begin at the end of the paragraph before, to which this one may
   // be joined.

@@ -246,6 +246,7 @@ void OutputLines::OnResent(CParagraph& paragraph) {
 /// Viewers have got the paragraph that is being written as it stands now, as far as it has gone
 /// out. Its words may become others before they are taken back.
 void OutputLines::NoteWrittenLine() {
+  StayInText(*sent_);
   on_viewers_.Clear();
   CParagraph& paragraph = sent_->GetParagraph();
   if (paragraph.GetTextLength() > SentPieces::kTooLong) return;
