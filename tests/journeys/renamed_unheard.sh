@@ -28,6 +28,7 @@ focus "^Speaker data"
 type_text "MS. ROE"
 answer "^Speaker data" Return
 answer "^Quorvex$" alt+f # "Change the whole document, ... or from this point forward?"
+answer "^Quorvex$" alt+n # "Has MS. ROE said what stands in the last paragraph?"
 answer "^Speaker list" Escape
 write_steno "!plug"
 expect_strokes 6

@@ -4,7 +4,7 @@
 # again.
 . "$(dirname "$0")/kit.bash"
 
-rename_speaker() { # NAME ANSWER, for who speaks at the cursor
+rename_speaker() { # NAME ANSWER.., for who speaks at the cursor
   focus "Total Quorvex"
   press ctrl+4
   focus "Speaker list"
@@ -12,7 +12,7 @@ rename_speaker() { # NAME ANSWER, for who speaks at the cursor
   focus "Speaker data"
   type_text "$1"
   answer "Speaker data" Return
-  answer "^Quorvex$" "$2"
+  for key in "${@:2}"; do answer "^Quorvex$" "$key"; done
   screenshot "$1"
   answer "Speaker list" Return # which only closes it
 }
@@ -29,7 +29,7 @@ rename_speaker "MR. LEE" alt+a # in the whole document
 write_steno "STHORT RED -FPLT STHEUPBS KAT -FPLT"
 expect_strokes 15
 press ctrl+End
-rename_speaker "MS. ROE" alt+f # from here on
+rename_speaker "MS. ROE" alt+f alt+n # from here on, and not for the last words
 write_steno "STHORT RED -FPLT STHEUPBS KAT -FPLT"
 expect_strokes 21
 focus "Total Quorvex"

@@ -159,6 +159,7 @@ TEST_F(Bars, ASpeakerIsRenamedFromTheLastParagraphOnWhenNobodyWritesAnyMore) {
     ChangeParagraphStyle(edit, kSpeakerFormat, u"RESIDENT");
     InsertTextAtCursor(edit, u"Good evening.");
   }
+  edit.cursor.MoveToParagraphStart();
   run.prompts.Answer(str::kChangeWhichPart, 2);
   CSpeakerListDlg dialog(CSpeakerListDlg::kPick, &frame(), &document(), &edit);
   dialog.SelectSpeakerOf(u"RESIDENT");

@@ -334,16 +334,15 @@ void CSpeakerListDlg::Rename(int slot, const std::u16string& old_name,
   } else if (answer == kForward) {
     const CDocHandle* const cursor = edit_ ? &edit_->cursor : document_->cursor();
     const CDocHandle from(cursor ? *cursor : document_->edit_position());
-    const bool is_last = from.GetParagraph().Next() == nullptr;
-    const bool has_words = is_last && !from.GetParagraphText().empty() &&
-                           quorvex::GetLabelName(*document_, from.GetParagraph()) == old_name;
-    // At the live end only the user knows whose they are: another one's until now, or his first.
-    const bool is_said = has_words && (!document_->TakesLiveStrokes() ||
-                                       ShowAlert(str::kSpeaksAlready, Buttons::kYesNo, new_name) ==
-                                           quorvex::Answer::kYes);
+    // Whose are the last words? Another one's until now, or his first, which only the user knows.
+    const bool is_open = document_->TakesLiveStrokes() && from.IsAtDocumentEnd() &&
+                         !from.GetParagraphText().empty() &&
+                         quorvex::GetLabelName(*document_, from.GetParagraph()) == old_name;
+    const bool are_his = is_open && ShowAlert(str::kSpeaksAlready, Buttons::kYesNoSafe, new_name) ==
+                                        quorvex::Answer::kYes;
     AsOneStep(*document_, [&] {
-      if (is_said) return renaming.RenameFrom(from);
-      is_last ? renaming.RenameWhatFollows(*document_) : renaming.RenameForward(from);
+      if (are_his) return renaming.RenameFrom(from);
+      is_open ? renaming.RenameWhatFollows(*document_) : renaming.RenameForward(from);
     });
     if (edit_) edit_->Show();
   } else if (answer == kBlock && edit_ && edit_->block.Exists()) {
