@@ -504,6 +504,33 @@ TEST_F(FilesOfJobs, LeaveItsWordsToAVolumeWhenAnotherJobGetsTheNameOfItsOwn) {
   }
 }
 
+/// Their job was deleted or renamed, and a new one gets its name.
+TEST_F(FilesOfJobs, LeaveTheirWordsToVolumesWhenANewJobBegins) {
+  const struct {
+    std::u16string recording;
+    const char* anothers;
+    bool stay;
+  } cases[] = {{u"day.wav", "", false},
+               {u"day.wav", "day", true},  // another job has them besides its own
+               {u"", "", true}};           // the user has chosen them
+  for (const auto& c : cases) {
+    SCOPED_TRACE(testing::Message() << c.anothers << c.stay);
+    fs::remove_all(folder / "jobs");
+    fs::create_directory(folder / "jobs");
+    folder.Write("jobs/day.dix", "1");
+    Lease volume = Open("jobs/witness.qvx"), other = Open("jobs/other.qvx");
+    volume->EditHeader().dictionaries = {{1, "day"}};
+    volume->SetUserData(kOthersRecording, c.recording);
+    other->EditHeader().dictionaries = {{1, "other"}, {1, c.anothers}};
+    ASSERT_TRUE(registry.transcripts.Close(volume) && registry.transcripts.Close(other));
+    Lease job = Open("jobs/day.qvx");
+    ASSERT_TRUE(registry.transcripts.Close(job));
+    EXPECT_EQ(PathExists(folder / "jobs/day.dix"), c.stay);
+    EXPECT_EQ(WordsOf(folder / "jobs/witness.qvx"), "1");
+    EXPECT_TRUE(fs::exists(folder / "jobs/witness.dix"));
+  }
+}
+
 /// Its text was deleted or taken elsewhere where folders are shown.
 TEST_F(FilesOfJobs, MakeRoomForANewJobOfTheirName) {
   const struct {

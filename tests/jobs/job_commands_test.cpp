@@ -60,6 +60,15 @@ struct JobCommands : JobDesk {
     });
   }
 
+  /// Notes with the strokes that `MakeTranscript` gives a text of one paragraph.
+  void WriteNotes(const char* name) {
+    auto notes = registry.notes.Open(jobs / name);
+    for (const ParagraphUnit& unit : MakeParagraphs(1).front().units) {
+      notes->AppendStroke(unit.ToStroke());
+    }
+    registry.notes.Close(notes);
+  }
+
   std::string excluded;
   std::string mailed;
 };
@@ -310,6 +319,55 @@ TEST_F(JobCommands, AnExcerptHasItsSoundWhateverBecomesOfItsJob) {
   EXPECT_FALSE(fs::exists(job[1])) << "who deletes a recording alone wants that";
 }
 
+TEST_F(JobCommands, ASeparatedVolumeKeepsWhatItHasOfItsJob) {
+  const auto make = [&](const char* name) {
+    MakeTranscript(name, 1, [&](CEngDoc& transcript) {
+      transcript.EditHeader().dictionaries = {{1, "Elm"}};
+      if (name == std::string("Fir.qvx")) transcript.SetUserData(kOthersRecording, u"Elm.wav");
+    });
+  };
+  for (const bool has_own_notes : {false, true}) {
+    Fresh({"Elm.dix", "Elm.wav"});
+    make("Elm.qvx");
+    make("Fir.qvx");
+    WriteNotes("Elm.not");
+    if (has_own_notes) WriteNotes("Fir.not");
+    user.Enter(str::kEnterFileName, {"Oak"});
+    RenameJobFiles({jobs / "Elm.dix", jobs / "Elm.not", jobs / "Elm.qvx", jobs / "Elm.wav"}, *this);
+    TranscriptData oak;
+    ASSERT_TRUE(ReadTranscriptHeader(jobs / "Oak.qvx", oak));
+    EXPECT_EQ(oak.header.dictionaries.front().name, "Oak");
+    EXPECT_EQ(home.Read("jobs/Oak.dix") + home.Read("jobs/Elm.dix"), "Elm.dixElm.dix");
+    DeleteJobFiles({jobs / "Oak.dix", jobs / "Oak.not", jobs / "Oak.qvx", jobs / "Oak.wav"},
+                   kWarnNever, *this);
+    EXPECT_EQ(Listing(), has_own_notes ? "Elm.dix Fir.not Fir.qvx Oak.wav"
+                                       : "Elm.dix Fir.qvx Oak.not Oak.wav");
+  }
+}
+
+TEST_F(JobCommands, ASeparatedVolumeGoesOutWithItsSoundIfTheUserWants) {
+  for (const bool move : {false, true}) {
+    for (const auto answer : {kNo, kYes}) {
+      SCOPED_TRACE(testing::Message() << move << answer);
+      Fresh({"Elm.wav", "Elm_2.wav"});
+      MakeTranscript("Fir.qvx", 1, [&](CEngDoc& volume) {
+        volume.SetUserData(kOthersRecording, StdStringToWString(PathText(jobs / "Elm.wav")));
+      });
+      fs::remove_all(home / "stick");
+      fs::create_directory(home / "stick");
+      user.Answer(str::kSendSoundOfOthers, answer);
+      Send({jobs / "Fir.qvx"}, move, {Destination::kFolder, home / "stick", 999});
+      EXPECT_EQ(Listing("stick"), answer == kYes ? "Elm.wav Elm_2.wav Fir.qvx" : "Fir.qvx");
+      EXPECT_EQ(Listing(), move ? "Elm.wav Elm_2.wav" : "Elm.wav Elm_2.wav Fir.qvx");
+    }
+  }
+  fs::remove(jobs / "Elm.wav");
+  const auto volume = registry.transcripts.Open(home / "stick/Fir.qvx");
+  EXPECT_EQ(FindRecording(*volume), home / "stick/Elm.wav") << "on the partner's computer";
+  fs::remove(home / "stick/Elm.wav");
+  EXPECT_EQ(FindRecording(*volume).filename(), "Elm.wav") << "what she is told to look for";
+}
+
 TEST_F(JobCommands, RenameKeepsSuffixesOrIsUndone) {
   constexpr const char* kUnchanged = "Li.QVX Oak_1.wav Oak_2.wav oak.not";
   const struct {
@@ -387,11 +445,7 @@ TEST_F(JobCommands, AnOlderCaseTakesItsFilesAlong) {
   const auto make_case = [this] {
     Fresh({"Lee/other.txt", "Oak.wav"});
     MakeTranscript("Lee/Oak.qvx", 1);
-    auto notes = registry.notes.Open(jobs / "Oak.not");
-    for (const ParagraphUnit& unit : MakeParagraphs(1).front().units) {
-      notes->AppendStroke(unit.ToStroke());
-    }
-    registry.notes.Close(notes);
+    WriteNotes("Oak.not");
     folder.ScanJobs(jobs / "Lee");
     SelectAll();
     return folder.GetSelectedPaths();

@@ -17,9 +17,12 @@
 #include "document/document_registry.h"
 #include "document/files/earlier_jobs.h"
 #include "document/files/job_files.h"
+#include "document/files/logged_work.h"
 #include "document/files/named_recordings.h"
 #include "document/files/notes_owner.h"
+#include "document/files/saving.h"
 #include "document/files/transcript_file.h"
+#include "document/job/job_dictionaries.h"
 #include "settings/user_set.h"
 
 namespace quorvex {
@@ -87,6 +90,20 @@ void ListDictionaryOf(const fs::path& job, CEngDoc& document) {
 void NameRecording(const fs::path& from, CEngDoc& to) {
   const fs::path file = FindFileOfJob(from, "WAVREC", ".wav");
   if (PathExists(file)) AddEarlierRecording(to, StdStringToWString(PathText(file)));
+}
+
+/// The job after which a transcript's first dictionary is named, if that isn't the transcript
+/// itself.
+fs::path FindFormerPlaceOf(const CEngDoc& document) {
+  const auto& listed = document.header().dictionaries;
+  return listed.empty() ? fs::path() : FindFormerPlace(document.GetPath(), listed.front().name);
+}
+
+/// Whether the dictionary of this name is the first one of all new jobs.
+bool IsOfAllJobs(std::string_view dictionary) {
+  const EditSettings& edit = GetUserSet().settings.edit;
+  return edit.use_master_job && !edit.dictionaries.empty() &&
+         StoredPath(edit.dictionaries.front().name).stem() == StoredPath(dictionary).filename();
 }
 
 /// Whether a transcript that is still to be opened under its new name lists this one's dictionary,
@@ -262,11 +279,7 @@ std::string NameOwnDictionary(const fs::path& transcript) {
 }
 
 fs::path FindOtherOwner(const fs::path& transcript, std::string_view dictionary) {
-  const EditSettings& edit = GetUserSet().settings.edit;
-  const bool is_of_all_jobs =
-      edit.use_master_job && !edit.dictionaries.empty() &&
-      StoredPath(edit.dictionaries.front().name).stem() == StoredPath(dictionary).filename();
-  if (is_of_all_jobs) return {};
+  if (IsOfAllJobs(dictionary)) return {};
   fs::path other = FindFormerPlace(transcript, dictionary);
   const fs::path beside = transcript.parent_path() / other.filename();
   // On another computer the job may have been in no case.
@@ -291,19 +304,58 @@ fs::path FindOtherOwner(const fs::path& transcript, std::string_view dictionary)
   return created != 0 && ReadTimeOfCreation(other) >= created ? other : fs::path();
 }
 
+void TakeOwnDictionary(CEngDoc& document) {
+  const fs::path& path = document.GetPath();
+  const fs::path former = FindFormerPlaceOf(document);
+  // A copy outside of the jobs has the words of its own job.
+  const bool has_anothers =
+      IsJob(path) && !former.empty() && !IsOfAllJobs(document.header().dictionaries.front().name);
+  if (!has_anothers) return;
+  CloseJobDictionaries(document);
+  CopyDictionaries(former, path);
+  ListDictionaryOf(path, document);
+}
+
+void LeaveWordsToVolumes(const fs::path& job) {
+  const fs::path words = FindFileOfJob(job, "DIXJOB", ".dix");
+  const std::string name = NameOwnDictionary(job);
+  if (PathExists(job) || WasTakenAway(job) || !PathExists(words) || IsOfAllJobs(name)) return;
+  std::vector<fs::path> owners;
+  bool has_volume = false;
+  bool is_listed = false;
+  for (const fs::path& other : ListJobs()) {
+    TranscriptData data;
+    if (!ReadTranscriptHeader(other, data)) continue;
+    const auto& listed = data.header.dictionaries;
+    const auto found = std::ranges::find(listed, name, &JobDictionaryRef::name);
+    if (found == listed.begin() && found != listed.end()) {
+      owners.push_back(other);
+      has_volume = has_volume || !ListNamedRecordings(data.header).empty();
+    } else {
+      is_listed = is_listed || found != listed.end();
+    }
+  }
+  if (!has_volume) return;  // it was made for the new job, or chosen for others
+  auto& transcripts = DocumentRegistry::Get().transcripts;
+  for (const fs::path& owner : owners) {
+    auto document = transcripts.Open(owner);
+    if (!document) return;
+    TakeOwnDictionary(*document);
+    is_listed = !document->Get<Saving>().Finish(false) || is_listed;
+    transcripts.Close(document);
+  }
+  if (!is_listed && !DocumentRegistry::Get().dictionaries.FindOpen(words)) PutWordsAside(job);
+}
+
 void BringFilesOfJob(CEngDoc& document) {
   const fs::path& path = document.GetPath();
-  const auto find_former = [&] {
-    const auto& listed = document.header().dictionaries;
-    return listed.empty() ? fs::path() : FindFormerPlace(path, listed.front().name);
-  };
-  fs::path former = find_former();
+  fs::path former = FindFormerPlaceOf(document);
   // Parts of a job share its recording, and a block that was written to a file names it.
   const bool is_part = !document.GetUserData(kOthersRecording).empty();
   const fs::path place = is_part ? path : FindPlaceOfFiles(document, former);
   if (!place.empty() && place != path) {
     BringFrom(place, document, former);
-    former = find_former();
+    former = FindFormerPlaceOf(document);
   }
   if (!IsJob(path)) ListDictionaryOfCase(document, former);
   if (former.empty()) return;

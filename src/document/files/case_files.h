@@ -25,6 +25,13 @@ std::filesystem::path FindOtherOwner(const std::filesystem::path& transcript,
 /// The name under which a transcript lists its own dictionary.
 std::string NameOwnDictionary(const std::filesystem::path& transcript);
 
+/// Gives a transcript a dictionary of its own with the words that it has had under another job's
+/// name until now.
+void TakeOwnDictionary(CEngDoc& document);
+/// Separated volumes have the words of their job under its name, also when that was deleted or
+/// renamed. Gives each its own dictionary before a new job gets the name.
+void LeaveWordsToVolumes(const std::filesystem::path& job);
+
 /// Whether notes that lie with those of all jobs may be those of this transcript of a case, as
 /// earlier versions had it.
 bool MayHaveFilesAmongJobs(const std::filesystem::path& transcript);

@@ -51,6 +51,24 @@ std::vector<fs::path> ListFiles(const fs::path& transcript, bool with_words,
   return files;
 }
 
+/// Moves files of a transcript into the first folder beside them that has none of it yet. Returns
+/// the name of that.
+std::string MoveAside(const std::vector<fs::path>& files, const fs::path& transcript,
+                      bool with_words) {
+  std::string aside(kEarlierJobs);
+  for (int number = 2; !ListFiles(transcript, with_words, aside).empty(); ++number) {
+    aside = std::string(kEarlierJobs) + ' ' + std::to_string(number);
+  }
+  for (const fs::path& file : files) {
+    const fs::path folder = file.parent_path() / aside;
+    std::error_code error;
+    const Result made = MakeDirectory(folder);
+    if (made) fs::rename(file, folder / file.filename(), error);
+    if (!made || error) WriteLog(PathText(file) + " of an earlier job is used by a new one.");
+  }
+  return aside;
+}
+
 /// Whether another transcript names a recording, as a separated volume or a copy does.
 bool IsHeardByOthers(const fs::path& recording) {
   return std::ranges::any_of(ListJobs(), [&](const fs::path& job) {
@@ -86,19 +104,15 @@ fs::path PutAllAside(const fs::path& transcript, bool with_words) {
   const fs::path notes = FindPlaceForNotes(transcript);
   // Others may list that dictionary, or it was made for the new job.
   with_words = with_words && !IsAmongJobs(transcript);
-  std::string aside(kEarlierJobs);
-  for (int number = 2; !ListFiles(transcript, with_words, aside).empty(); ++number) {
-    aside = std::string(kEarlierJobs) + ' ' + std::to_string(number);
-  }
   const std::vector<fs::path> files = ListFiles(transcript, with_words);
-  for (const fs::path& file : files) {
-    const fs::path folder = file.parent_path() / aside;
-    std::error_code error;
-    const Result made = MakeDirectory(folder);
-    if (made) fs::rename(file, folder / file.filename(), error);
-    if (!made || error) WriteLog(PathText(file) + " of an earlier job is used by a new one.");
-  }
+  const std::string aside = MoveAside(files, transcript, with_words);
   return files.empty() ? fs::path() : notes.parent_path() / aside;
+}
+
+void PutWordsAside(const fs::path& transcript) {
+  std::vector<fs::path> files = ListFiles(transcript, true);
+  std::erase_if(files, [](const fs::path& file) { return !HasExtension(file, "dix"); });
+  MoveAside(files, transcript, true);
 }
 
 bool IsFolderAside(const fs::path& folder) {

@@ -16,6 +16,8 @@ class CEngDoc;
 std::filesystem::path PutFilesAside(const std::filesystem::path& transcript);
 /// Puts aside what a transcript would find as its own, with or without the dictionary.
 std::filesystem::path PutAllAside(const std::filesystem::path& transcript, bool with_words = true);
+/// Puts aside the dictionary alone, once nobody lists it any more.
+void PutWordsAside(const std::filesystem::path& transcript);
 
 bool IsFolderAside(const std::filesystem::path& folder);
 /// What has been put aside at a place, as if the texts were there, too.

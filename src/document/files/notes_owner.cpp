@@ -149,6 +149,13 @@ bool HasAllStrokesOf(const fs::path& job, const CEngDoc& copy) {
   return std::ranges::includes(known, written);
 }
 
+bool HaveMissingStrokesOf(const fs::path& transcript, const fs::path& notes) {
+  const Strokes own = GetStrokesOfNotes(GetNotesOfJob(transcript));
+  Strokes missing = ReadStrokesOfText(transcript);
+  std::erase_if(missing, [&own](const std::string& stroke) { return own.contains(stroke); });
+  return AreSame(GetStrokesOfNotes(notes), missing);
+}
+
 bool WasRecordedElsewhere(const fs::path& notes, const CEngDoc& copy) {
   constexpr int kFewest = 5;  // in a row; rules may have changed one or two
   const Strokes noted = GetStrokesOfNotes(notes);

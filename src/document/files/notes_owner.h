@@ -21,6 +21,11 @@ bool AreOfDifferentJobs(const std::filesystem::path& a, const std::filesystem::p
 /// Whether a job has notes with every stroke of a copy, so that the copy can do without them.
 bool HasAllStrokesOf(const std::filesystem::path& job, const CEngDoc& copy);
 
+/// Whether notes have the strokes that a transcript has and its own notes lack: it was separated
+/// from their job, or copied without them.
+bool HaveMissingStrokesOf(const std::filesystem::path& transcript,
+                          const std::filesystem::path& notes);
+
 /// Whether the notes of a job lack strokes that have been recorded in this copy of it: a colleague
 /// has gone on elsewhere, and the sound is there.
 bool WasRecordedElsewhere(const std::filesystem::path& notes, const CEngDoc& copy);

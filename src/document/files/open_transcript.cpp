@@ -249,7 +249,10 @@ void NoteWhoOpens(CEngDoc& document) {
 /// Reads the file, or makes an empty one if there is none.
 Result ReadOrCreate(const CEngDoc& document, const fs::file_status& status, std::string& file) {
   const fs::path& path = document.GetPath();
-  if (!fs::exists(status) && !document.IsSavingDisabled()) return ReplaceFile(path, "");
+  if (!fs::exists(status) && !document.IsSavingDisabled()) {
+    LeaveWordsToVolumes(path);
+    return ReplaceFile(path, "");
+  }
   // A pipe or a device may never end.
   if (fs::is_other(status)) return Result::Failure(PathText(path) + " is no file.");
   return ReadWholeFile(path, file);

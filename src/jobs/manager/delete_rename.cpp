@@ -113,7 +113,7 @@ bool DeleteJobFiles(std::vector<fs::path> files, int warning, FileReleaser& rele
   if (files.empty()) return false;
   files = AddFilesApart(files);
   KeepListedDictionaries(files);
-  KeepNamedRecordings(files);
+  KeepNotesAndSound(files);
   if (files.empty()) return false;
   const bool to_trash = HasTrash(files.front().parent_path());
   const int question = to_trash ? str::kMoveToRecycleBin : str::kDeletePermanently;
@@ -170,6 +170,8 @@ void ListOwnDictionary(const FileTransfer& file, bool has_copy) {
   if (!OnOpenDocument(document, file.target)) return;
   if (has_copy) {
     document.EditHeaderKeepingLayout().dictionaries.front().name = NameOwnDictionary(file.target);
+  } else {
+    TakeOwnDictionary(document);  // the old one stays where others list it
   }
   document.Get<Saving>().Finish(false);
 }

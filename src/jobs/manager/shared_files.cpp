@@ -1,6 +1,7 @@
 #include "jobs/manager/shared_files.h"
 
 #include <algorithm>
+#include <iterator>
 #include <set>
 #include <utility>
 
@@ -9,6 +10,7 @@
 #include "core/text/code_page.h"
 #include "document/document_registry.h"
 #include "document/files/job_files.h"
+#include "document/files/notes_owner.h"
 #include "document/files/saving.h"
 #include "document/files/transcript_file.h"
 #include "document/job/job_dictionaries.h"
@@ -78,8 +80,9 @@ struct GoingJobs {
   bool Have(const fs::path& file) const {
     return names.contains(JobKey(JobFileName::Of(file).job));
   }
-  /// Whether a transcript may need one of their recordings: it is a part of the job, or names that.
-  bool HaveSoundOf(const fs::path& transcript, TranscriptData& data) const {
+  /// Whether a transcript may need their notes or recordings: it is a part of the job, or names its
+  /// sound.
+  bool HavePart(const fs::path& transcript, TranscriptData& data) const {
     const auto is_theirs = [&](const std::u16string& named) {
       return created.contains(data.info[DocInfoKey::kDateTime]) ||
              Have(StoredPath(WStringToStdString(named)));
@@ -88,8 +91,9 @@ struct GoingJobs {
   }
 };
 
-/// The recordings of a transcript that stays. It names their present places from now on: without
-/// the text of their job, it would no longer find those that were renamed or moved.
+/// The recordings of a transcript that its job leaves, or that leaves it. It names their present
+/// places from now on: without the text of their job, it would no longer find those that were
+/// renamed or moved.
 std::vector<fs::path> KeepRecordingsOf(const fs::path& transcript, TranscriptData data) {
   CEngDoc head;
   LoadHeaderSnapshot(head, std::move(data));
@@ -140,28 +144,59 @@ void KeepListedDictionaries(std::vector<fs::path>& files) {
   TellOf(kept);
 }
 
-void KeepNamedRecordings(std::vector<fs::path>& files) {
+void KeepNotesAndSound(std::vector<fs::path>& files) {
   const GoingJobs jobs(files);
-  // Whoever deletes a recording alone wants that.
-  const auto goes_with_text = [&](const fs::path& file) {
-    return JobFileName::Of(file).Is("WAV") && jobs.Have(file);
-  };
-  if (std::ranges::none_of(files, goes_with_text)) return;
+  // Whoever deletes notes or a recording alone wants that.
+  std::vector<fs::path> notes;
+  std::set<fs::path> going;
+  for (const fs::path& file : files) {
+    const JobFileName name = JobFileName::Of(file);
+    if (!jobs.Have(file) || !(name.Is("NOT") || name.Is("WAV"))) continue;
+    going.insert(file);
+    if (name.Is("NOT")) notes.push_back(file);
+  }
+  if (going.empty()) return;
   std::set<fs::path> needed;
   for (const fs::path& transcript : ListStaying(files)) {
     TranscriptData data;
-    if (!ReadTranscriptHeader(transcript, data) || !jobs.HaveSoundOf(transcript, data)) continue;
+    if (!ReadTranscriptHeader(transcript, data) || !jobs.HavePart(transcript, data)) continue;
+    std::ranges::copy_if(notes, std::inserter(needed, needed.end()), [&](const fs::path& file) {
+      return HaveMissingStrokesOf(transcript, file);
+    });
     for (const fs::path& recording : KeepRecordingsOf(transcript, std::move(data))) {
       for (int i = 0; i < kAudioChannels; ++i) needed.insert(ChannelFileName(recording, i));
     }
   }
   MissingFiles kept;
   std::erase_if(files, [&](const fs::path& file) {
-    const bool stays = goes_with_text(file) && needed.contains(file);
-    if (stays) kept.Add(file, str::kIsHeardInAnotherJob);
+    const bool stays = going.contains(file) && needed.contains(file);
+    const bool is_sound = JobFileName::Of(file).Is("WAV");
+    if (stays) kept.Add(file, is_sound ? str::kIsHeardInAnotherJob : str::kHasStrokesOfAnotherJob);
     return stays;
   });
   TellOf(kept);
+}
+
+std::vector<fs::path> FindSoundOfOthers(const std::vector<fs::path>& files) {
+  std::vector<fs::path> found;
+  for (const fs::path& file : files) {
+    TranscriptData data;
+    if (!JobFileName::Of(file).Is("QVX") || !ReadTranscriptHeader(file, data) ||
+        ListNamedRecordings(data.header).empty()) {
+      continue;
+    }
+    for (const fs::path& recording : KeepRecordingsOf(file, std::move(data))) {
+      for (int i = 0; i < kAudioChannels; ++i) {
+        fs::path channel = ChannelFileName(recording, i);
+        const bool is_anothers =
+            JobKey(JobFileName::Of(channel).job) != JobKey(JobFileName::Of(file).job);
+        const bool is_known =
+            std::ranges::count(files, channel) + std::ranges::count(found, channel) > 0;
+        if (is_anothers && !is_known && IsRegularFile(channel)) found.push_back(std::move(channel));
+      }
+    }
+  }
+  return found;
 }
 
 }  // namespace quorvex

@@ -14,8 +14,13 @@ void KeepUsersFiles(std::vector<std::filesystem::path>& files);
 /// files, or that new jobs get.
 void KeepListedDictionaries(std::vector<std::filesystem::path>& files);
 
-/// The same for the recordings of jobs whose texts are among the files, if a separated volume, an
-/// excerpt or another part stays that has its sound there.
-void KeepNamedRecordings(std::vector<std::filesystem::path>& files);
+/// The same for the notes and recordings of jobs whose texts are among the files, if a separated
+/// volume, an excerpt or another part stays that has its strokes or its sound there.
+void KeepNotesAndSound(std::vector<std::filesystem::path>& files);
+
+/// The recordings in which transcripts among the files have their sound, and which aren't among
+/// them, as those of a separated volume. Beside the text they are found on other computers, too.
+std::vector<std::filesystem::path> FindSoundOfOthers(
+    const std::vector<std::filesystem::path>& files);
 
 }  // namespace quorvex

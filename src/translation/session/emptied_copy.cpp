@@ -1,10 +1,12 @@
 #include "translation/session/emptied_copy.h"
 
 #include <algorithm>
+#include <vector>
 
 #include "core/files/paths.h"
 #include "core/time/clock.h"
 #include "document/document_registry.h"
+#include "document/files/case_files.h"
 #include "document/files/earlier_jobs.h"
 #include "document/files/job_files.h"
 #include "document/files/named_recordings.h"
@@ -26,13 +28,15 @@ bool HasTestimony(const CEngDoc& transcript) {
   return at != nullptr;
 }
 
-/// Whether all that was ever written in a transcript is another job's, and in the notes of that. A
-/// job whose text was moved to a volume has the only ones.
-bool IsCopy(const CEngDoc& transcript) {
-  return std::ranges::any_of(
-      FindJobsCreatedAt(transcript.GetInfoString(DocInfoKey::kDateTime)), [&](const fs::path& job) {
-        return !IsSameFile(job, transcript.GetPath()) && HasAllStrokesOf(job, transcript);
-      });
+/// The job that has all that was ever written in a transcript, also in its notes. A job whose text
+/// was moved to a volume has the only ones.
+fs::path FindOriginal(const CEngDoc& transcript) {
+  const std::vector<fs::path> jobs =
+      FindJobsCreatedAt(transcript.GetInfoString(DocInfoKey::kDateTime));
+  const auto found = std::ranges::find_if(jobs, [&](const fs::path& job) {
+    return !IsSameFile(job, transcript.GetPath()) && HasAllStrokesOf(job, transcript);
+  });
+  return found == jobs.end() ? fs::path() : *found;
 }
 
 void ForgetStrokes(CParagraph& paragraph) {
@@ -45,7 +49,10 @@ void ForgetStrokes(CParagraph& paragraph) {
 }
 
 /// From now on this is a job of its own, which begins today.
-void ForgetOtherJob(CEngDoc& copy) {
+void ForgetOtherJob(const fs::path& original, CEngDoc& copy) {
+  const auto& listed = copy.header().dictionaries;
+  const bool has_its_words = !listed.empty() && listed.front().name == NameOwnDictionary(original);
+  if (has_its_words) TakeOwnDictionary(copy);
   for (CParagraph* at = &copy.GetFirstParagraph(); at; at = at->Next()) ForgetStrokes(*at);
   for (const DocInfoKey key : {DocInfoKey::kNotesInText, DocInfoKey::kLiveState}) {
     copy.SetInfoString(key, {});
@@ -64,7 +71,9 @@ fs::path BeginEmptiedCopy(const fs::path& transcript) {
   const auto read = IsJob(transcript) ? ReadJobQuietly(transcript) : nullptr;
   if (!read || DocumentRegistry::Get().notes.FindOpen(GetNotesOfJob(transcript))) return {};
   read->SetPath(transcript);
-  if (WasInterrupted(*read) || HasTestimony(*read) || !IsCopy(*read)) return {};
+  if (WasInterrupted(*read) || HasTestimony(*read)) return {};
+  const fs::path original = FindOriginal(*read);
+  if (original.empty()) return {};
   auto& transcripts = DocumentRegistry::Get().transcripts;
   auto copy = transcripts.Open(transcript);
   if (!copy) return {};
@@ -72,7 +81,7 @@ fs::path BeginEmptiedCopy(const fs::path& transcript) {
   // Others in a session count the strokes, too.
   if (!copy->IsSavingDisabled() && !copy->TakesLiveStrokes() && !copy->GetSendingSession()) {
     aside = PutAllAside(transcript, false);
-    ForgetOtherJob(*copy);
+    ForgetOtherJob(original, *copy);
     copy->Get<Saving>().Finish(false);
   }
   transcripts.Close(copy);

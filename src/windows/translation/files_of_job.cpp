@@ -5,6 +5,7 @@
 #include "audio/files/recording_names.h"
 #include "core/files/paths.h"
 #include "document/document_registry.h"
+#include "document/files/case_files.h"
 #include "document/files/earlier_jobs.h"
 #include "document/files/job_files.h"
 #include "settings/user_set.h"
@@ -40,6 +41,19 @@ void LeaveFilesToOthers(const fs::path& text) {
   }
 }
 
+/// A case that began as the text of another one gets a dictionary of its own with its notes.
+fs::path BeginCopiedCase(TranslationChoice& choice) {
+  const fs::path other = FindFormerText(choice.text);
+  fs::path aside = BeginEmptiedCopy(choice.text);
+  auto& listed = choice.dictionaries;
+  const bool has_others_words = !other.empty() && !listed.empty() &&
+                                FindFormerPlace(choice.text, listed.front().name) == other;
+  if (has_others_words && FindFormerText(choice.text).empty()) {
+    listed.front().name = NameOwnDictionary(choice.text);
+  }
+  return aside;
+}
+
 }  // namespace
 
 void BringFilesToChosen(const fs::path& text) {
@@ -48,12 +62,12 @@ void BringFilesToChosen(const fs::path& text) {
   if (is_of_case || may_lack_files) BringFilesTo(text);
 }
 
-fs::path BeginFiles(const TranslationChoice& choice, bool is_recording) {
+fs::path BeginFiles(TranslationChoice& choice, bool is_recording) {
   LeaveFilesToOthers(choice.text);
   const bool has_chosen = choice.has_own_notes || choice.are_notes_open;
   fs::path aside;
   if (!has_chosen && !is_recording) {
-    aside = PathExists(choice.text) ? BeginEmptiedCopy(choice.text) : PutFilesAside(choice.text);
+    aside = PathExists(choice.text) ? BeginCopiedCase(choice) : PutFilesAside(choice.text);
   }
   if (!PathExists(choice.text) && GetUserSet().settings.translation.record_audio) {
     BeginRecording(choice.text);

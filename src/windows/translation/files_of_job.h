@@ -12,6 +12,6 @@ void BringFilesToChosen(const std::filesystem::path& text);
 /// are its own, whatever others have its name (`FindPlaceForNotes`). Returns where those of another
 /// job are now that lay there, if nobody else takes them; `is_recording` tells that its sound has
 /// begun already.
-std::filesystem::path BeginFiles(const TranslationChoice& choice, bool is_recording);
+std::filesystem::path BeginFiles(TranslationChoice& choice, bool is_recording);
 
 }  // namespace quorvex

@@ -244,7 +244,7 @@ void TellThatJobIsMissing(CMainFrame& frame, const fs::path& job) {
 
 /// An earlier job had this name, and only its text was deleted or taken elsewhere; or this one
 /// began as a copy of another.
-void BeginFilesAnew(CMainFrame& frame, const TranslationChoice& choice) {
+void BeginFilesAnew(CMainFrame& frame, TranslationChoice& choice) {
   const SessionRecorder* const recorder = frame.host().recorder();
   const fs::path aside = BeginFiles(choice, recorder && recorder->IsRecording());
   if (aside.empty()) return;

@@ -26,6 +26,7 @@
 #include "document/model/redaction.h"
 #include "document/model/text_codes.h"
 #include "document/notes/notes_blocks.h"
+#include "editor/blocks/block_files.h"
 #include "editor/blocks/erase_block.h"
 #include "editor/blocks/marked_stretches.h"
 #include "editor/blocks/text_block.h"
@@ -305,19 +306,30 @@ TEST(StartTranslation, AnEmptiedCopyBeginsNotesOfItsOwn) {
     bool has_notes;
     bool has_title;
     int strokes;
+    bool is_block = false;  // written from the open text
   } kCases[] = {{"Jones", false, false, 1},
                 {"Jones", true, false, 1},
                 {"Jones", true, true, 1},
+                {"Jones", false, true, 1, true},
                 {"Smith", false, false, 4}};
-  for (const auto& [job, has_notes, has_title, strokes] : kCases) {
+  for (const auto& [job, has_notes, has_title, strokes, is_block] : kCases) {
     SCOPED_TRACE(testing::Message() << job << has_notes << has_title);
     Translating run;
     const auto text = run.JobFile(job).concat(".qvx");
     run.UseOneRealtimeJob();
     run.WriteNotes("Smith.not", "KAT TKOG -FPLT");
     run.Translate("Smith.qvx");
+    if (is_block) {
+      EditSession edit(run.Transcript());
+      CDocHandle end(run.Transcript());
+      end.MoveToDocumentEnd();
+      edit.block.Set(CDocHandle(run.Transcript()), end);
+      ASSERT_TRUE(WriteBlock(edit, run.JobFile("Jones.qvx"), false));
+    }
     ASSERT_TRUE(run.app.frame()->windows().CloseAll());
-    std::filesystem::copy_file(run.JobFile("Smith.qvx"), run.JobFile("Jones.qvx"));
+    if (!is_block) {
+      std::filesystem::copy_file(run.JobFile("Smith.qvx"), run.JobFile("Jones.qvx"));
+    }
     if (has_notes) std::filesystem::copy_file(run.JobFile("Smith.not"), run.JobFile("Jones.not"));
     run.app.frame()->windows().Open(text);
     ASSERT_EQ(run.Text(), u"Cat dog.");
@@ -340,6 +352,7 @@ TEST(StartTranslation, AnEmptiedCopyBeginsNotesOfItsOwn) {
     session.writer()->AddStroke(KeysAt(EncodeStenoText(kStandardLayout, "TKOG"), 0));
     run.app.frame()->StopTranslation();
     EXPECT_EQ(std::filesystem::exists(run.JobFile("Earlier jobs/Jones.not")), has_notes);
+    EXPECT_EQ(run.Transcript().header().dictionaries.front().name, job);
     auto notes = DocumentRegistry::Get().notes.Open(run.JobFile(job).concat(".not"));
     EXPECT_EQ(notes->GetStrokeCount(), strokes);
     DocumentRegistry::Get().notes.Close(notes);
