@@ -100,6 +100,7 @@ void EditSession::Run(Kind kind, const Work& work) {
     if (kind == Kind::kMove) cursor = GetCaretPlace(*this);
     const bool is_in_aside = kind == Kind::kChange && GoBackToAside(*this);
     EndTyping();
+    if (kind == Kind::kChange) typing.by_line.reset();
     is_at_live_end = kind == Kind::kChange && (is_in_aside || cursor.IsAtDocumentEnd());
   }
   cursor.SetStaysAtEnd(false);
@@ -194,6 +195,7 @@ bool EditSession::Undo() {
   UndoHistory& history = document().Get<UndoHistory>();
   if (history.IsEmpty() || history.IsRecording()) return false;
   EndTyping();
+  typing.by_line.reset();
   cursor.SetStaysAtEnd(false);
   ClearBlock();
   const std::optional<CDocHandle> at = history.Undo();
@@ -292,7 +294,6 @@ void EditSession::EndTyping() {
   typing.brought_blanks = 0;
   typing.is_beside_others = typing.has_parted = false;
   typing.own_letter.reset();
-  typing.by_line.reset();
   typing.word.clear();
   typing.offered.clear();
 }

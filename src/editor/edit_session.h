@@ -25,6 +25,7 @@ struct BegunByLine {
   std::optional<std::u16string> speaker;
   int paragraph = 0;  ///< the one in which the cursor was, by its id
   int index = 0;      ///< of the cursor in that; -1 if it was on the label
+  int own = 0;        ///< the by-line itself
 };
 
 /// What the user is typing at the cursor.
@@ -53,7 +54,7 @@ struct TypingState {
   bool begins_line = false;
   /// Return has begun a paragraph at the live end, in which nothing is typed yet.
   bool is_behind_return = false;
-  /// Until something is typed in it.
+  /// Until the text is changed, there or elsewhere.
   std::optional<BegunByLine> by_line;
   std::u16string word;  ///< letters since the last separator; perhaps a macro's name
   /// The letter behind which the user has typed or deleted last.

@@ -249,6 +249,7 @@ void ChangeStyleOfBlock(EditSession& edit, int format,
       edit.PlaceCursor(last);
       ChangeStyle(edit, of_rest, of_rest == kSpeakerFormat ? std::optional(name) : std::nullopt,
                   false);
+      last = CDocHandle(edit.document(), *edit.cursor.GetParagraph().Previous());
     }
     // Others may have spoken in between, and go on in paragraphs that follow theirs.
     for (CDocHandle at(last); at.paragraph() != marked.start().paragraph();
@@ -277,13 +278,19 @@ void ChangeParagraphStyle(EditSession& edit, int format,
   ChangeStyle(edit, format, speaker, true);
   const bool speaks = format >= kQuestionFormat && format <= kSpeakerFormat;
   const bool is_by_line = speaks && edit.cursor.GetParagraphFormat() != format;
-  if (is_by_line && !has_words) edit.typing.by_line = by_line;
+  if (is_by_line && !has_words) {
+    edit.typing.by_line = by_line;
+    edit.typing.by_line->own = edit.cursor.GetParagraphId();
+  }
   edit.typing.awaits_words = !has_words;
 }
 
 void TakeBackByLine(EditSession& edit) {
   const std::optional<BegunByLine> begun = std::exchange(edit.typing.by_line, {});
-  if (!begun || !edit.Undo()) return;
+  const bool is_there =
+      begun && edit.cursor.GetParagraphId() == begun->own &&
+      (edit.cursor.IsBeforeParagraphStart() || edit.cursor.IsAtParagraphTextStart());
+  if (!is_there || !edit.Undo()) return;
   CParagraph* const paragraph = edit.document().GetParagraphById(begun->paragraph);
   if (paragraph) edit.PlaceCursor({edit.document(), *paragraph, begun->index});
   ChangeStyle(edit, begun->format, begun->speaker, false);

@@ -198,6 +198,9 @@ TEST_F(Blocks, WordsGoIntoTheParagraphAndTextMakesParagraphs) {
   Keyboard marked("a bad day");
   PasteBlock(marked.Mark("bad").edit, word);
   EXPECT_EQ(marked.Shown(), "a old~| day");
+  Keyboard first("Yes.  |Bad day");
+  PasteBlock(first.Mark("Bad ").edit, {.text = u"Some "});
+  EXPECT_EQ(first.Shown(), "Yes.  Some |day");
 
   Keyboard plain("x|");
   PasteBlock(plain.edit, {.text = u"one\r\ntwo {name} \x01six\tten"});

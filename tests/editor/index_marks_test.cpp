@@ -97,6 +97,7 @@ TEST(IndexItems, GoWithTheirText) {
       {"one t|wo\n#2\nthree four\nfive", "<MarkDown><Cut><Bottom><Paste>",
        "#2/one t four/five/wo/three/"},
       {"one\n#2\n|two three\nfour", "<Home><MarkWord><MarkWord><Del>", "one/#2/three/four/"},
+      {"one\n|two", "<Home><MarkWord>x", "one/xtwo/"},
       {"one\n---\n|two three\nfour", "<Home><MarkWord><MarkWord><Del>", "one/---/three/four/"},
       {"one\n---\n#2\n|two three", "<Home><MarkWord><MarkWord><Del>", "one/---/#2/three/"},
       // joined

@@ -78,6 +78,7 @@ TEST_F(ParagraphStyles, MarkedWordsGoToWhoeverHasSaidThem) {
   } cases[] = {
       {"Yes.", "Yes.", "Q.Who?|MR. LEE:  Yes.  |A.It was there.  No.|Q.When?|"},
       {"It", "there.", "Q.Who?|A.Yes.  |MR. LEE:  It was there.  |A.No.|Q.When?|"},
+      {"It", "there.  ", "Q.Who?|A.Yes.  |MR. LEE:  It was there.  |A.No.|Q.When?|"},
       {"It", "was", "Q.Who?|A.Yes.  |MR. LEE:  It was there.  No.|Q.When?|"},
       {"Who?", "No.", "MR. LEE:  Who?|MR. LEE:  Yes.  It was there.  No.|Q.When?|"},
   };
@@ -106,6 +107,7 @@ TEST_F(ParagraphStyles, WhatIsTypedIntoANewByLineIsSpeech) {
   } cases[] = {
       {"Yes.|\nWhen", {2, 1}, kSpeakerFormat, "", "A.Yes.|BY MR. LEE:|Q.When|"},
       {"Yes.|\nWhen", {2, 1}, kSpeakerFormat, "no", "A.Yes.|MR. LEE:  No|Q.When|"},
+      {"Yes.|\nWhen", {2, 1}, kSpeakerFormat, "<Right><Left>no", "A.Yes.|MR. LEE:  No|Q.When|"},
       {"Yes.|\nObjection.", {2, 3}, kQuestionFormat, "so", "A.Yes.|Q.So|MR. LEE:  Objection.|"},
   };
   // At the first word of a question, too.

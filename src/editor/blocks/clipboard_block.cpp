@@ -239,7 +239,13 @@ bool CutBlock(EditSession& edit, const KeepCopy& keep) {
 void PasteBlock(EditSession& edit, const ClipboardBlock& block) {
   TakeBackByLine(edit);
   // As what is typed, it replaces what is marked.
-  if (!edit.block.IsEmpty() && !edit.marking && !DeleteBlock(edit)) return;
+  if (!edit.block.IsEmpty() && !edit.marking) {
+    if (!ConfirmBlockDeletion(edit)) return;
+    return edit.Change([&] {
+      EraseForWriting(edit);
+      PasteBlock(edit, block);
+    });
+  }
   const std::uint64_t revision = edit.document().revision();
   TranscriptData data{.header = edit.document().header()};
   if (!block.transcript.empty() && ReadTranscript(block.transcript, data)) {

@@ -123,6 +123,13 @@ bool ConfirmBlockDeletion(const EditSession& edit) {
          ShowAlert(str::kDeleteThatMuch, Buttons::kYesNo) == Answer::kYes;
 }
 
+void EraseForWriting(EditSession& edit) {
+  const bool is_label = edit.block.IsInOneParagraph() && GetBlockText(edit.block).empty();
+  if (!is_label) return edit.EraseBlock();
+  edit.ClearBlock();
+  if (edit.cursor.IsBeforeParagraphStart()) edit.cursor.MoveToParagraphStart();
+}
+
 bool DropLostBlock(EditSession& edit) {
   if (!HasBlockOfOthers(edit)) return false;
   edit.Move([&] { LeaveBlockToOthers(edit); });

@@ -34,5 +34,8 @@ bool DeleteBlock(EditSession& edit);
 
 /// Asks as DeleteBlock does, for commands that do more in the same step.
 bool ConfirmBlockDeletion(const EditSession& edit);
+/// Makes room, within a command, for what is written in the place of the block. If only a label was
+/// marked, nothing goes: whoever it names says that, too.
+void EraseForWriting(EditSession& edit);
 
 }  // namespace quorvex

@@ -205,7 +205,7 @@ void TypePlainChar(EditSession& edit, char16_t character) {
   if (replaces_block && !edit.block.IsEmpty() && !ConfirmBlockDeletion(edit)) return;
 
   edit.Type([&] {
-    if (replaces_block) edit.EraseBlock();
+    if (replaces_block) EraseForWriting(edit);
     TypingState& typing = edit.typing;
     const bool is_letter = IsWordChar(character);
     if (replaces_block && is_letter && IsBehindWordOfOthers(edit)) InsertTyped(edit, u" ");

@@ -262,8 +262,13 @@ bool Suggestions::TakeDigitKey(const Accelerator& key) {
   if (pause_.isActive() && !is_text) BuildAtCursor();
   // The item is picked by running its command, since that keeps the window open while the item asks
   // the user something.
-  return SuggestionList::KeyToIndex(digit) < list_.GetCount() &&
-         frame_.router().Run(CommandOfDigit(digit));
+  const bool is_picked = SuggestionList::KeyToIndex(digit) < list_.GetCount() &&
+                         frame_.router().Run(CommandOfDigit(digit));
+  // Whoever deletes words from the list may go on picking from it.
+  if (auto* const transcript = is_picked ? Active<CEngChildFrame>() : nullptr) {
+    transcript->edit().typing.awaits_words = false;
+  }
+  return is_picked;
 }
 
 bool Suggestions::SelectSuggestionByDigit(char digit) {
