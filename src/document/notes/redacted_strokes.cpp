@@ -111,6 +111,11 @@ std::vector<bool> FindStrokesWithText(const CParagraph& paragraph) {
   return have_text;
 }
 
+bool HasWordsOfStrokes(const CParagraph& paragraph) {
+  return std::ranges::any_of(ReadWords(paragraph),
+                             [](Words words) { return words > Words::kTyped; });
+}
+
 RedactedStrokes::RedactedStrokes(const CEngDoc& document)
     : strokes_(Decode(document.GetInfoString(DocInfoKey::kRedactedStrokes))),
       hides_words_(HidesRedacted(document)) {}

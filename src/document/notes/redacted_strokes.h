@@ -61,5 +61,8 @@ class RedactedStrokes {
 
 /// For each stroke of the paragraph that has been translated, whether any of its words are left.
 std::vector<bool> FindStrokesWithText(const CParagraph& paragraph);
+/// Whether strokes have written any of its words. What somebody types at a stroke's place stays
+/// with that stroke.
+bool HasWordsOfStrokes(const CParagraph& paragraph);
 
 }  // namespace quorvex

@@ -16,6 +16,7 @@
 #include "document/files/open_transcript.h"
 #include "document/model/formats.h"
 #include "document/model/index_command.h"
+#include "document/model/index_comments.h"
 #include "document/model/speakers.h"
 #include "document/notes/begun_paragraphs.h"
 #include "translation/session/earlier_entries.h"
@@ -75,17 +76,30 @@ void AddWords(const CParagraph& paragraph, Words& words, Words& typed) {
   finish();
 }
 
-/// How many words were typed or read in from other files, which the notes alone don't bring.
+/// How many words were typed or read in from other files, which the notes alone don't bring. None
+/// when these are only a few corrections: whoever types a paragraph of its own, or fills in a form,
+/// has corrected nothing.
 int CountWordsWithoutNotes(const CEngDoc& transcript, const CEngDoc& again) {
-  Words added, own, given;
+  constexpr int kFewWords = 10;
+  Words added, apart, own, given;
   for (const CParagraph* at = &transcript.GetFirstParagraph(); at; at = at->Next()) {
-    AddWords(*at, IsFromElsewhere(transcript, *at) ? added : own, added);
+    if (const CParagraph* const end = FindEndOfIndex(*at)) {  // it is made again
+      at = end;
+      continue;
+    }
+    // The strokes for a "Q." stay with what somebody types in front of the question.
+    const bool has_no_words = at->CountEntries() == at->GetStrokes();
+    AddWords(*at, IsFromElsewhere(transcript, *at) ? added : own, has_no_words ? apart : added);
   }
-  if (added.empty()) return 0;
+  if (added.empty() && apart.empty()) return 0;
   for (const CParagraph* at = &again.GetFirstParagraph(); at; at = at->Next()) {
     AddWords(*at, given, given);
   }
-  return static_cast<int>(Without(added, Without(given, own)).size());
+  const Words known = Without(given, own);
+  const bool lacks_paragraph = !Without(apart, known).empty();
+  added.merge(apart);
+  const auto words = static_cast<int>(Without(added, known).size());
+  return lacks_paragraph || words > kFewWords ? words : 0;
 }
 
 }  // namespace

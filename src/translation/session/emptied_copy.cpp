@@ -24,7 +24,7 @@ namespace fs = std::filesystem;
 
 bool HasTestimony(const CEngDoc& transcript) {
   const CParagraph* at = &transcript.GetFirstParagraph();
-  while (at && std::ranges::count(FindStrokesWithText(*at), true) == 0) at = at->Next();
+  while (at && !HasWordsOfStrokes(*at)) at = at->Next();
   return at != nullptr;
 }
 

@@ -102,9 +102,8 @@ bool MayLoseText(const CEngDoc& transcript, std::vector<TimedStroke> notes) {
 /// The same for what was typed in the evening, or read in from other files while the machine wrote:
 /// it has no strokes.
 bool MayLoseWordsWithoutNotes(int words) {
-  constexpr int kFewWords = 10;  // such as corrections during the day
-  return words <= kFewWords || ShowAlert(str::kNotesLackTypedText, Buttons::kYesNoSafe,
-                                         std::to_string(words)) == Answer::kYes;
+  return words == 0 || ShowAlert(str::kNotesLackTypedText, Buttons::kYesNoSafe,
+                                 std::to_string(words)) == Answer::kYes;
 }
 
 /// A colleague's strokes mean other words in the user's own dictionaries.

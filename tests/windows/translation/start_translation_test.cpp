@@ -23,6 +23,7 @@
 #include "document/files/notes_owner.h"
 #include "document/files/saving.h"
 #include "document/job/day_on_air.h"
+#include "document/model/index_comments.h"
 #include "document/model/redaction.h"
 #include "document/model/text_codes.h"
 #include "document/notes/notes_blocks.h"
@@ -35,6 +36,7 @@
 #include "editor/speakers/renaming.h"
 #include "editor/typing/deleting.h"
 #include "editor/typing/typed_text.h"
+#include "jobs/reports/draft_transcript.h"
 #include "realtime/outputs.h"
 #include "string_ids/document.h"
 #include "string_ids/translation.h"
@@ -310,14 +312,15 @@ TEST(StartTranslation, AnEmptiedCopyBeginsNotesOfItsOwn) {
   } kCases[] = {{"Jones", false, false, 1},
                 {"Jones", true, false, 1},
                 {"Jones", true, true, 1},
-                {"Jones", false, true, 1, true},
-                {"Smith", false, false, 4}};
+                 {"Jones", false, true, 1, true},
+                 {"Smith", false, false, 5}};
   for (const auto& [job, has_notes, has_title, strokes, is_block] : kCases) {
     SCOPED_TRACE(testing::Message() << job << has_notes << has_title);
     Translating run;
     const auto text = run.JobFile(job).concat(".qvx");
     run.UseOneRealtimeJob();
-    run.WriteNotes("Smith.not", "KAT TKOG -FPLT");
+    run.Define(*GetMainDictionary(), "STKPWHR", "{Q}");
+    run.WriteNotes("Smith.not", "STKPWHR KAT TKOG -FPLT");
     run.Translate("Smith.qvx");
     if (is_block) {
       EditSession edit(run.Transcript());
@@ -334,15 +337,12 @@ TEST(StartTranslation, AnEmptiedCopyBeginsNotesOfItsOwn) {
     run.app.frame()->windows().Open(text);
     ASSERT_EQ(run.Text(), u"Cat dog.");
     CDocHandle start(run.Transcript()), end(run.Transcript());
+    if (has_title) InsertTypedText(start, u"DEPOSITION", kTypedText);  // with the stroke for "Q."
     end.MoveToDocumentEnd();
     TextBlock block;
     block.Set(start, end);
     EraseTextOf(block);
-    if (has_title) {
-      CDocHandle title(run.Transcript());
-      InsertTypedText(title, u"DEPOSITION", kTypedText);
-      SplitParagraph(title, false);
-    }
+    if (has_title) SplitParagraph(start, false);
     GetUserSet().settings.translation.real_time = true;
     run.prompts.Answer(str::kJobExists, 0);
     WhenOpen([](QDialog& dialog) { dialog.accept(); });
@@ -438,13 +438,32 @@ TEST(StartTranslation, AsksBeforeItLosesTextOfOtherFiles) {
   run.Translate("Smith.qvx");
   EXPECT_EQ(run.Read(), text);
 
-  CDocHandle end(run.Transcript());
-  end.MoveToDocumentEnd();
-  InsertTypedText(end, u" one two three four five six seven eight nine ten eleven", kTypedText);
-  const std::string typed = run.Read();
+  // A few words are a correction, but not in a paragraph of their own.
+  for (const auto& [words, is_paragraph] :
+       {std::pair(u" one two three four five six seven eight nine ten eleven", false),
+        std::pair(u"Move to strike.", true)}) {
+    CDocHandle end(run.Transcript());
+    end.MoveToDocumentEnd();
+    if (is_paragraph) SplitParagraph(end, false);
+    InsertTypedText(end, words, kTypedText);
+    const std::string typed = run.Read();
+    run.prompts.Answer(str::kNotesLackTypedText, Answer::kNo);
+    run.Translate("Smith.qvx");
+    EXPECT_EQ(run.Read(), typed);
+    run.prompts.Answer(str::kNotesLackTypedText, Answer::kYes);
+    run.Translate("Smith.qvx");
+    EXPECT_EQ(run.Read(), text);
+  }
+
+  DraftTranscript index(run.Transcript());
+  index.AddPrintCommand(kCommentCommand, kIndexStart);
+  index.AddParagraph(kFixedFormat, u"Exhibits");
+  index.AddPrintCommand(kCommentCommand, kIndexEnd);
+  CDocHandle top(run.Transcript());
+  index.InsertAt(top);
   run.prompts.Answer(str::kNotesLackTypedText, Answer::kNo);
   run.Translate("Smith.qvx");
-  EXPECT_EQ(run.Read(), typed);
+  EXPECT_EQ(run.Read(), text) << "an index is made again";
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
@@ -907,6 +926,7 @@ TEST(StartTranslation, KeepsParagraphsThatWereCutOrJoinedByHand) {
       each.mend(edit);
     }
     run.prompts.Answer(str::kJobExists, 1);
+    run.prompts.Answer(str::kNotesLackTypedText, Answer::kYes);
     for (int i = 0; i < 2; ++i) {
       run.Translate((job + ".qvx").c_str());
       EXPECT_EQ(run.Read(), each.text);
