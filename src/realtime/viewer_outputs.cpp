@@ -79,7 +79,7 @@ void COutLaw::NewLine() {
   if (!position()) return;
   const CDocHandle& at = *position();
   const bool begins_paragraph = IsAtStart(at);
-  const StrokeTime time = (begins_paragraph ? at.GetParagraph().GetTimeStamp() : at.GetTime()).time;
+  const StrokeTime time = GetLineTime(at);
   BeginNewLines(time);
   if (settings().deny_saving) SendMark();
   // Undo may bring a paragraph back in front of one that was just taken back. The viewer's lines

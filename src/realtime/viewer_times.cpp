@@ -21,16 +21,19 @@ namespace quorvex {
 
 namespace {
 
-StrokeTime StartTime(const CParagraph& paragraph) { return paragraph.GetTimeStamp().time; }
+/// When a paragraph was begun, or gone on with today.
+StrokeTime StartTime(const CEngDoc& document, const CParagraph& paragraph) {
+  const int today = FindStrokeOfToday(document, paragraph);
+  return today == -1 ? paragraph.GetTimeStamp().time : paragraph.GetStrokeUnit(today).time;
+}
 
 /// The time with which viewers know the line of a paragraph that holds an index.
 StrokeTime LineTime(CEngDoc& document, CParagraph& paragraph, int index) {
   const std::vector<int> starts = GetAirLineStarts(document, paragraph);
   const auto next = std::ranges::upper_bound(starts, std::max(index, 0));
   CDocHandle at(document, paragraph, *std::prev(next));
-  if (at.IsAtParagraphTextStart()) return StartTime(paragraph);
-  at.SkipToTextChar();
-  return at.GetTime().time;
+  if (!at.IsAtParagraphTextStart()) at.SkipToTextChar();
+  return GetLineTime(at);
 }
 
 /// One stroke may write several paragraphs, or the last line of one and the beginning of the next,
@@ -41,9 +44,9 @@ std::vector<CParagraph*> FindParagraphsOfOneTime(CParagraph* first, const CParag
   const auto get_time = [&](StrokeTime time) { return told.GetTimeFor(TimeBytes(time)); };
   const auto is_one = [&](CParagraph* above, const CParagraph* below) {
     if (!above || !below) return false;
-    const std::string time = get_time(StartTime(*below));
+    const std::string time = get_time(StartTime(document, *below));
     // Any word may have begun a line before somebody changed the text above it.
-    return get_time(StartTime(*above)) == time ||
+    return get_time(StartTime(document, *above)) == time ||
            std::ranges::any_of(above->units().all(), [&](const ParagraphUnit& unit) {
              return get_time(unit.time) == time;
            });
@@ -86,7 +89,9 @@ struct TimeSpan {
 class LineTimes {
  public:
   LineTimes(const CEngDoc& document, const CParagraph& paragraph)
-      : first_paragraph_(FindFirstBeside(document, paragraph)), on_air_(FindTimesOnAir(document)) {
+      : document_(document),
+        first_paragraph_(FindFirstBeside(document, paragraph)),
+        on_air_(FindTimesOnAir(document)) {
     // At night all later times are the evening's, whichever job has them.
     if (GetTimeOfDayMs() < kEndOfDayOnAir) {
       begin_ = kEndOfDayOnAir;
@@ -99,7 +104,7 @@ class LineTimes {
       if (!at->air().IsKnown()) continue;
       const int units = at->GetUnitCount();
       for (const StrokeTime& time :
-           {StartTime(*at), units > 0 ? at->GetUnit(units - 1).time : StrokeTime()}) {
+           {StartTime(document, *at), units > 0 ? at->GetUnit(units - 1).time : StrokeTime()}) {
         const int now = TimeBytesToMs(time);
         if (now == 0) continue;
         if (last - now > kDayMs / 2) {
@@ -118,7 +123,9 @@ class LineTimes {
     const int ms = TimeBytesToMs(time);
     return ms > 0 ? CountOnAir(ms) : ms;
   }
-  int CountStart(const CParagraph& paragraph) const { return Count(StartTime(paragraph)); }
+  int CountStart(const CParagraph& paragraph) const {
+    return Count(StartTime(document_, paragraph));
+  }
   /// From when on viewers may have lines of the job.
   int CountBegin() const {
     return on_air_.begin ? std::max(CountOnAir(*on_air_.begin), kFrame) : kNoEnd;
@@ -126,8 +133,11 @@ class LineTimes {
   TimeSpan GetSpan(const CParagraph& paragraph) const {
     const int begin = CountStart(paragraph);
     TimeSpan span{begin, begin + kFrame};
-    for (const ParagraphUnit& unit : paragraph.units().all()) {
-      if (const int time = Count(unit.time); time > 0) span.Add({time, time + kFrame});
+    const int today = FindStrokeOfToday(document_, paragraph);
+    for (int i = today == -1 ? 0 : paragraph.FindEntryStart(today); i < paragraph.GetUnitCount();
+         ++i) {
+      const int time = Count(paragraph.GetUnit(i).time);
+      if (time > 0) span.Add({time, time + kFrame});
     }
     return span;
   }
@@ -244,6 +254,7 @@ class LineTimes {
   /// From when on no line is of today.
   int FindEnd() const { return begin_ > 0 ? begin_ + kDayMs : kNoEnd; }
 
+  const CEngDoc& document_;
   CParagraph* first_paragraph_;
   TimesOnAir on_air_;
   int begin_ = 0;  ///< earlier times are those after midnight; 0 when all are of one day
@@ -408,7 +419,7 @@ std::vector<LinesOfViewers::Range> FindOwnLines(CEngDoc& document,
       if (unit.time != StrokeTime{}) own.insert(get_range(unit.time));
     }
   }
-  const std::string first = get_range(StartTime(*paragraphs.front()));
+  const std::string first = get_range(StartTime(document, *paragraphs.front()));
   own.insert(first);
   for (CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
     if (!at->air().IsKnown() || std::ranges::find(paragraphs, at) != paragraphs.end()) continue;
@@ -430,8 +441,17 @@ std::string TimeBytes(StrokeTime time) {
   return TimecodeText(time);
 }
 
+StrokeTime GetLineTime(const CDocHandle& start) {
+  const CEngDoc& document = start.GetDocument();
+  const CParagraph& paragraph = start.GetParagraph();
+  const bool begins_paragraph = start.IsBeforeParagraphStart() || start.IsAtParagraphTextStart();
+  const bool goes_on_today =
+      FindStrokeOfToday(document, paragraph) > paragraph.FindTimedStroke(start.index());
+  return begins_paragraph || goes_on_today ? StartTime(document, paragraph) : start.GetTime().time;
+}
+
 bool HasTimeForViewers(const CParagraph& paragraph) {
-  return TimeBytesToMs(StartTime(paragraph)) > 0;
+  return TimeBytesToMs(paragraph.GetTimeStamp().time) > 0;
 }
 
 LinesOfViewers FindLinesOfViewers(CEngDoc& document, CParagraph& paragraph,

@@ -7,6 +7,7 @@
 
 namespace quorvex {
 
+class CDocHandle;
 class CEngDoc;
 class CParagraph;
 class LinesOnAir;
@@ -17,6 +18,10 @@ class LinesOnAir;
 
 /// The time as viewers want it: with frames in the place of hundredths.
 std::string TimeBytes(StrokeTime time);
+
+/// The time with which viewers get a line. What goes on from an earlier day is known by its first
+/// words of today.
+StrokeTime GetLineTime(const CDocHandle& start);
 
 /// Whether a paragraph has a time by which viewers could find it.
 bool HasTimeForViewers(const CParagraph& paragraph);

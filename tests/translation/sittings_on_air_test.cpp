@@ -904,7 +904,8 @@ TEST_F(SittingsOnAir, KeepTheLinesOfEarlierDays) {
     std::string log, expected;
     for (int day = 0, word = 0; day < 4; ++day) {
       road.clock.SetTimeOfDay(9, 0, 0, static_cast<int>(random() % 4000));
-      std::string steps = "STKPWHR zabu zadu -FPLT";
+      std::string steps =
+          random() % 3 == 0 && day > 0 ? "zabu zadu -FPLT" : "STKPWHR zabu zadu -FPLT";
       if (random() % 4 == 0) steps.insert(0, "midnight ");
       for (int step = 0; step < 16; ++step, ++word) {
         const std::string next = random() % 2 ? kSteps[random() % kSteps.size()] : "";
@@ -948,6 +949,24 @@ TEST_F(SittingsOnAir, EndTheDayWhereNobodyWrites) {
       std::string words = ToLowerCase(ReadViewer());
       words = std::regex_replace(words, std::regex("[^a-z]+(q +)?"), " ");
       EXPECT_EQ(words, shown) << pause << word_buffer;
+    }
+  }
+}
+
+/// Whoever has spoken in the evening goes on in the morning without being named.
+TEST_F(SittingsOnAir, KeepTheEveningWhereItsParagraphGoesOnInTheMorning) {
+  constexpr std::pair<const char*, const char*> kChanges[] = {
+      {"", "MR. SMITH:  Zadu zafu."},  {"away ... back", "MR. SMITH:  Zadu zafu."},
+      {"LEE:", "LEE:  Zadu zafu."},    {"<yagu", "MR. SMITH:  Zadu yagu zafu."},
+      {"X", "MR. SMITH:  Zadu zafu."}, {"^yagu", "MR. SMITH:  yagu Zadu zafu."}};
+  for (const std::string pause : {"+55 ...", "| +55", "| +345", "| +1200"}) {
+    for (const auto& [change, morning] : kChanges) {
+      Follow("+1095 SKWRAO zabu -FPLT ... " + pause + " zadu zafu -FPLT ... " + change +
+             " ... ... ... ... ... STKPWHR zahu");
+      const std::string indent(15, ' ');
+      EXPECT_EQ(ReadViewer(),
+                indent + "MR. SMITH:  Zabu.\n" + indent + morning + "\n     Q    Zahu")
+          << pause << change;
     }
   }
 }

@@ -13,6 +13,7 @@
 #include "core/time/clock.h"
 #include "core/time/time_text.h"
 #include "document/eng_doc.h"
+#include "document/model/redaction.h"
 #include "document/model/stroke_identity.h"
 #include "writers/notes/stroke_file.h"
 
@@ -78,6 +79,15 @@ bool HoldsTextOnAir(const CEngDoc& document) {
   const CParagraph* at = &document.GetFirstParagraph();
   while (at && !(at->air().IsKnown() && !at->GetPlainText().empty())) at = at->Next();
   return at != nullptr;
+}
+
+/// The last paragraph that was there when today's text began.
+const CParagraph* FindLastOfBefore(const CEngDoc& document) {
+  const int earlier = ReadEarlier(document);
+  // Others may have been put among them since.
+  const CParagraph* last = earlier > 0 ? &document.GetLastParagraph() : nullptr;
+  while (last && last->GetId() > earlier) last = last->Previous();
+  return last;
 }
 
 }  // namespace
@@ -155,11 +165,25 @@ bool HasGoneBackOnAir(const CEngDoc& document) {
 }
 
 const CParagraph* FindLastOfEarlierDays(const CEngDoc& document) {
-  const int earlier = ReadEarlier(document);
-  // Others may have been put among them since.
-  const CParagraph* last = earlier > 0 ? &document.GetLastParagraph() : nullptr;
-  while (last && last->GetId() > earlier) last = last->Previous();
-  return last;
+  const CParagraph* const last = FindLastOfBefore(document);
+  return last && FindStrokeOfToday(document, *last) != -1 ? last->Previous() : last;
+}
+
+int FindStrokeOfToday(const CEngDoc& document, const CParagraph& paragraph) {
+  if (!paragraph.air().IsKnown() || paragraph.GetId() > ReadEarlier(document)) return -1;
+  const int end = paragraph.GetTextLength();
+  int first = paragraph.text().SkipCodes(0);
+  // Somebody may have typed in front of the earlier text today.
+  while (first < end && paragraph.air().IsKnownAt(first)) first = paragraph.text().NextText(first);
+  const int earlier = first;
+  while (first < end && !paragraph.air().IsKnownAt(first)) ++first;
+  if (first >= end) return -1;
+  if (HasGoneBackOnAir(document) || FindLastOfBefore(document) != &paragraph) return -1;
+  if (HidesRedacted(document) && !HiddenText(paragraph, earlier, first).IsEmpty()) return -1;
+  // What was typed in front of it has the time of the stroke before.
+  const int stroke = std::max(paragraph.FindTimedStroke(first),
+                              paragraph.FindTimedStroke(paragraph.text().PreviousText(first)) + 1);
+  return stroke < paragraph.CountEntries() ? stroke : -1;
 }
 
 void KeepLastAirMark(CEngDoc& document, AirMark mark) {

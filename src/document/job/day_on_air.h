@@ -61,8 +61,11 @@ bool GoBackOnAir(const CEngDoc& present, CEngDoc& earlier);
 /// as text of another day then.
 bool HasGoneBackOnAir(const CEngDoc& document);
 /// The last paragraph that was there before that; null when today's text is the first. Viewers may
-/// still have lines from then, and nobody knows which.
+/// still have lines from then, and nobody knows which. One that goes on today counts as today's.
 const CParagraph* FindLastOfEarlierDays(const CEngDoc& document);
+/// The first stroke of today in a paragraph that was begun on an earlier day; -1 in all others.
+/// What is redacted in its earlier text has to leave together with the rest, so then it's -1, too.
+int FindStrokeOfToday(const CEngDoc& document, const CParagraph& paragraph);
 /// What is typed while nothing is translated is for those who had the text before it was, if it
 /// goes on today.
 void RecallAirMark(CEngDoc& document);
