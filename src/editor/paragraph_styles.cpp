@@ -10,6 +10,7 @@
 #include "document/editing/paragraph_style.h"
 #include "document/editing/pending_changes.h"
 #include "document/editing/split_join.h"
+#include "document/model/abbreviations.h"
 #include "document/model/formats.h"
 #include "document/model/paragraph_label.h"
 #include "editor/speakers/renaming.h"
@@ -230,7 +231,8 @@ void ChangeStyle(EditSession& edit, int format, const std::optional<std::u16stri
 bool EndsWithSentence(const TextBlock& block) {
   CDocHandle end(block.end());
   while (!end.IsAtParagraphTextStart() && end.GetPreviousChar() == u' ') end.MoveChars(-1);
-  return !end.IsAtParagraphTextStart() && IsOneOf(end.GetPreviousChar(), u".?!-\"\u201D");
+  return !end.IsAtParagraphTextStart() && IsOneOf(end.GetPreviousChar(), u".?!-\"\u201D") &&
+         (end.IsAtParagraphEnd() || !FollowsAbbreviation(end));
 }
 
 /// Gives marked words to whoever has said them. A word or two, as Find marks them, only tell where

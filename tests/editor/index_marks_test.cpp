@@ -91,6 +91,7 @@ TEST(IndexItems, GoWithTheirText) {
       {"#SORT\n#1\n|one\n#2\ntwo", "<MarkDown><Del>", "#SORT/#2/two/"},
       {"one\n#2\n@2\n|two\n@3\nthree", "<MarkDown><Del>", "one/@3/three/"},
       {"#0\nnone\n=A\n#1\n|one\n=B\n---\n#2\ntwo", "<MarkDown><Del>", "#0/none/=B/---/#2/two/"},
+      {"none\n---\n=A\n|one\n---\n=B\ntwo", "<MarkDown><Del>", "none/---/=B/two/"},
       {"=A\n#1\n|one\n#2\ntwo", "<MarkDown><Del>", "=A/#2/two/"},
       // deleted in part
       {"one t|wo\n#2\nthree four\nfive", "<MarkDown><Del>", "#2/one t four/five/"},

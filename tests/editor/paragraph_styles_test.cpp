@@ -76,15 +76,15 @@ TEST_F(ParagraphStyles, MarkedWordsGoToWhoeverHasSaidThem) {
     const char* behind;
     const char* after;
   } cases[] = {
-      {"Yes.", "Yes.", "Q.Who?|MR. LEE:  Yes.  |A.It was there.  No.|Q.When?|"},
-      {"It", "there.", "Q.Who?|A.Yes.  |MR. LEE:  It was there.  |A.No.|Q.When?|"},
-      {"It", "there.  ", "Q.Who?|A.Yes.  |MR. LEE:  It was there.  |A.No.|Q.When?|"},
-      {"It", "was", "Q.Who?|A.Yes.  |MR. LEE:  It was there.  No.|Q.When?|"},
-      {"Who?", "No.", "MR. LEE:  Who?|MR. LEE:  Yes.  It was there.  No.|Q.When?|"},
+      {"Yes.", "Yes.", "Q.Who?|MR. LEE:  Yes.  |A.Mr. Poe did.  No.|Q.When?|"},
+      {"Mr.", "did.", "Q.Who?|A.Yes.  |MR. LEE:  Mr. Poe did.  |A.No.|Q.When?|"},
+      {"Mr.", "did.  ", "Q.Who?|A.Yes.  |MR. LEE:  Mr. Poe did.  |A.No.|Q.When?|"},
+      {"Mr.", "Mr.", "Q.Who?|A.Yes.  |MR. LEE:  Mr. Poe did.  No.|Q.When?|"},
+      {"Who?", "No.", "MR. LEE:  Who?|MR. LEE:  Yes.  Mr. Poe did.  No.|Q.When?|"},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(std::string(c.first) + ".." + c.behind);
-    Keyboard keyboard("Who?\nYes.  It was there.  No.\nWhen?");
+    Keyboard keyboard("Who?\nYes.  Mr. Poe did.  No.\nWhen?");
     keyboard.Formats({1, 2, 1});
     const auto before = keyboard.Content();
     keyboard.Mark(c.first, c.behind);

@@ -3,6 +3,7 @@
 #include "document/editing/index_marks.h"
 #include "document/eng_doc.h"
 #include "document/model/paragraph_label.h"
+#include "document/model/print_command.h"
 #include "document/model/redaction.h"
 #include "document/model/word_moves.h"
 
@@ -112,10 +113,16 @@ bool TextBlock::LeavesMark(const CParagraph& paragraph) const {
 CParagraph& FindFirstAbove(const CDocHandle& at) {
   const CEngDoc& document = at.GetDocument();
   CParagraph* first = &FindFirstMark(at.GetParagraph());
-  // A page break may stand between.
+  // A page break may stand between, or above a header that begins there.
+  bool has_header = false;
   for (CParagraph* above = first->Previous(); above && !CountsOnPage(document, *above);
        above = above->Previous()) {
-    if (IsLinelessFormat(document, *above)) first = &FindFirstMark(*above);
+    const int command = above->IsPrintCommand() ? above->GetFormat() : 0;
+    const bool begins_page = command == kPageBreak || command == kNewPageNumber;
+    has_header = has_header || IsLinelessFormat(document, *above);
+    if (IsLinelessFormat(document, *above) || (has_header && begins_page)) {
+      first = &FindFirstMark(*above);
+    }
   }
   return *first;
 }
