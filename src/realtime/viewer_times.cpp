@@ -39,8 +39,8 @@ StrokeTime LineTime(CEngDoc& document, CParagraph& paragraph, int index) {
 /// One stroke may write several paragraphs, or the last line of one and the beginning of the next,
 /// and what was typed has the time of what stands before. Viewers know lines by their time, so
 /// these can only go together. Returns all from `first` to `last`, with their like around them.
-std::vector<CParagraph*> FindParagraphsOfOneTime(CParagraph* first, const CParagraph& last,
-                                                 const LinesOnAir& told) {
+std::vector<CParagraph*> FindParagraphsOfOneTime(const CEngDoc& document, CParagraph* first,
+                                                 const CParagraph& last, const LinesOnAir& told) {
   const auto get_time = [&](StrokeTime time) { return told.GetTimeFor(TimeBytes(time)); };
   const auto is_one = [&](CParagraph* above, const CParagraph* below) {
     if (!above || !below) return false;
@@ -457,7 +457,7 @@ bool HasTimeForViewers(const CParagraph& paragraph) {
 LinesOfViewers FindLinesOfViewers(CEngDoc& document, CParagraph& paragraph,
                                   const CParagraph* unsent, bool always, const LinesOnAir& told) {
   CParagraph* const place = FindPlaceAmongLater(document, paragraph, told.HoldsEarlierDays());
-  LinesOfViewers lines{.paragraphs = FindParagraphsOfOneTime(place, paragraph, told)};
+  LinesOfViewers lines{.paragraphs = FindParagraphsOfOneTime(document, place, paragraph, told)};
   lines.ranges = FindRanges(document, lines.paragraphs, unsent);
   if (!lines.ranges.empty()) return lines;
   if (!HasTimeForViewers(paragraph)) return lines;
