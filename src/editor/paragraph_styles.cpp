@@ -227,9 +227,7 @@ void ChangeStyle(EditSession& edit, int format, const std::optional<std::u16stri
   if (replaces_word) TypeOnInAside(edit);
 }
 
-/// Whether a sentence ends where the block does.
-bool EndsWithSentence(const TextBlock& block) {
-  CDocHandle end(block.end());
+bool IsBehindSentence(CDocHandle end) {
   while (!end.IsAtParagraphTextStart() && end.GetPreviousChar() == u' ') end.MoveChars(-1);
   return !end.IsAtParagraphTextStart() && IsOneOf(end.GetPreviousChar(), u".?!-\"\u201D") &&
          (end.IsAtParagraphEnd() || !FollowsAbbreviation(end));
@@ -242,9 +240,11 @@ void ChangeStyleOfBlock(EditSession& edit, int format,
   const TextBlock marked = std::exchange(edit.block, {});
   CDocHandle last(marked.end());
   if (marked.EndsBeforeParagraph()) last.StepParagraph(false);
+  // Who marks word by word may have stopped in front of the period.
+  while (!last.IsAtParagraphEnd() && IsOneOf(last.GetChar(), u".?!\"\u201D")) last.MoveChars(1);
   edit.Change([&] {
     const bool leaves_rest =
-        !marked.EndsBeforeParagraph() && !last.IsAtParagraphEnd() && EndsWithSentence(marked);
+        !marked.EndsBeforeParagraph() && !last.IsAtParagraphEnd() && IsBehindSentence(last);
     if (leaves_rest) {
       const std::u16string name = GetLabelName(edit.document(), last.GetParagraph());
       const int of_rest = last.GetParagraphFormat();
@@ -256,7 +256,9 @@ void ChangeStyleOfBlock(EditSession& edit, int format,
     // Others may have spoken in between, and go on in paragraphs that follow theirs.
     for (CDocHandle at(last); at.paragraph() != marked.start().paragraph();
          at.StepParagraph(false)) {
-      if (at.IsPrintCommand() || at.GetParagraphFormat() > kSpeakerFormat) continue;
+      const int present = at.GetParagraphFormat();
+      const bool is_speech = present >= kQuestionFormat && present <= kSpeakerFormat;
+      if (at.IsPrintCommand() || !is_speech) continue;
       edit.PlaceCursor({edit.document(), at.GetParagraph(), -1});
       ApplyStyle(edit, format, speaker, false);
     }

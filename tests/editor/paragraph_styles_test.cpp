@@ -79,6 +79,7 @@ TEST_F(ParagraphStyles, MarkedWordsGoToWhoeverHasSaidThem) {
       {"Yes.", "Yes.", "Q.Who?|MR. LEE:  Yes.  |A.Mr. Poe did.  No.|Q.When?|"},
       {"Mr.", "did.", "Q.Who?|A.Yes.  |MR. LEE:  Mr. Poe did.  |A.No.|Q.When?|"},
       {"Mr.", "did.  ", "Q.Who?|A.Yes.  |MR. LEE:  Mr. Poe did.  |A.No.|Q.When?|"},
+      {"Mr.", "did", "Q.Who?|A.Yes.  |MR. LEE:  Mr. Poe did.  |A.No.|Q.When?|"},
       {"Mr.", "Mr.", "Q.Who?|A.Yes.  |MR. LEE:  Mr. Poe did.  No.|Q.When?|"},
       {"Who?", "No.", "MR. LEE:  Who?|MR. LEE:  Yes.  Mr. Poe did.  No.|Q.When?|"},
   };
