@@ -643,7 +643,8 @@ TEST_F(OffTheRecord, ASidebarGoesOnBehindAShortBreak) {
     road.Write("STKPWHR " + words[word++].first);
     Wait();
   }
-  EXPECT_EQ(FindWordsOnViewer(receivers[0]->received), (std::vector{words[0].second, words[4].second}));
+  EXPECT_EQ(FindWordsOnViewer(receivers[0]->received),
+            (std::vector{words[0].second, words[4].second}));
 }
 
 /// At lunch the reporter chooses "Retranslate" for the job in which she goes on.

@@ -312,8 +312,8 @@ TEST(StartTranslation, AnEmptiedCopyBeginsNotesOfItsOwn) {
   } kCases[] = {{"Jones", false, false, 1},
                 {"Jones", true, false, 1},
                 {"Jones", true, true, 1},
-                 {"Jones", false, true, 1, true},
-                 {"Smith", false, false, 5}};
+                {"Jones", false, true, 1, true},
+                {"Smith", false, false, 5}};
   for (const auto& [job, has_notes, has_title, strokes, is_block] : kCases) {
     SCOPED_TRACE(testing::Message() << job << has_notes << has_title);
     Translating run;
