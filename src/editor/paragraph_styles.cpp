@@ -233,6 +233,9 @@ bool IsBehindSentence(CDocHandle end) {
          (end.IsAtParagraphEnd() || !FollowsAbbreviation(end));
 }
 
+/// Questions, answers and speakers begin a speech.
+bool BeginsSpeech(int format) { return format >= kQuestionFormat && format <= kSpeakerFormat; }
+
 /// Gives marked words to whoever has said them. A word or two, as Find marks them, only tell where
 /// he begins.
 void ChangeStyleOfBlock(EditSession& edit, int format,
@@ -256,9 +259,7 @@ void ChangeStyleOfBlock(EditSession& edit, int format,
     // Others may have spoken in between, and go on in paragraphs that follow theirs.
     for (CDocHandle at(last); at.paragraph() != marked.start().paragraph();
          at.StepParagraph(false)) {
-      const int present = at.GetParagraphFormat();
-      const bool is_speech = present >= kQuestionFormat && present <= kSpeakerFormat;
-      if (at.IsPrintCommand() || !is_speech) continue;
+      if (at.IsPrintCommand() || !BeginsSpeech(at.GetParagraphFormat())) continue;
       edit.PlaceCursor({edit.document(), at.GetParagraph(), -1});
       ApplyStyle(edit, format, speaker, false);
     }
@@ -272,7 +273,7 @@ void ChangeStyleOfBlock(EditSession& edit, int format,
 
 void ChangeParagraphStyle(EditSession& edit, int format,
                           const std::optional<std::u16string>& speaker) {
-  if (!edit.block.IsEmpty() && format >= kQuestionFormat && format <= kSpeakerFormat) {
+  if (!edit.block.IsEmpty() && BeginsSpeech(format)) {
     return ChangeStyleOfBlock(edit, format, speaker);
   }
   const bool has_words = edit.cursor.IsBeforeParagraphStart()
@@ -280,8 +281,7 @@ void ChangeParagraphStyle(EditSession& edit, int format,
                              : !edit.cursor.IsAtParagraphEnd();
   const BegunByLine by_line{format, speaker, edit.cursor.GetParagraphId(), edit.cursor.index()};
   ChangeStyle(edit, format, speaker, true);
-  const bool speaks = format >= kQuestionFormat && format <= kSpeakerFormat;
-  const bool is_by_line = speaks && edit.cursor.GetParagraphFormat() != format;
+  const bool is_by_line = BeginsSpeech(format) && edit.cursor.GetParagraphFormat() != format;
   if (is_by_line && !has_words) {
     edit.typing.by_line = by_line;
     edit.typing.by_line->own = edit.cursor.GetParagraphId();

@@ -6,7 +6,6 @@
 #include "core/files/paths.h"
 #include "core/text/code_page.h"
 #include "document/editing/change_scope.h"
-#include "document/editing/index_marks.h"
 #include "document/editing/insert_document.h"
 #include "document/files/job_files.h"
 #include "document/files/notes_owner.h"

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "document/editing/index_marks.h"
 #include "document/editing/pending_changes.h"
 #include "document/editing/text_edit.h"
 
