@@ -229,15 +229,15 @@ void ChangeStyle(EditSession& edit, int format, const std::optional<std::u16stri
 
 bool IsBehindSentence(CDocHandle end) {
   while (!end.IsAtParagraphTextStart() && end.GetPreviousChar() == u' ') end.MoveChars(-1);
-  return !end.IsAtParagraphTextStart() && IsOneOf(end.GetPreviousChar(), u".?!-\"\u201D") &&
+  return !end.IsAtParagraphTextStart() && IsOneOf(end.GetPreviousChar(), u".?!-)]\"\u201D") &&
          (end.IsAtParagraphEnd() || !FollowsAbbreviation(end));
 }
 
 /// Questions, answers and speakers begin a speech.
 bool BeginsSpeech(int format) { return format >= kQuestionFormat && format <= kSpeakerFormat; }
 
-/// Gives marked words to whoever has said them. A word or two, as Find marks them, only tell where
-/// he begins.
+/// Gives marked words to whoever has said them, or makes them a parenthetical or the like. A word
+/// or two, as Find marks them, only tell where that begins.
 void ChangeStyleOfBlock(EditSession& edit, int format,
                         const std::optional<std::u16string>& speaker) {
   const TextBlock marked = std::exchange(edit.block, {});
@@ -259,7 +259,8 @@ void ChangeStyleOfBlock(EditSession& edit, int format,
     // Others may have spoken in between, and go on in paragraphs that follow theirs.
     for (CDocHandle at(last); at.paragraph() != marked.start().paragraph();
          at.StepParagraph(false)) {
-      if (at.IsPrintCommand() || !BeginsSpeech(at.GetParagraphFormat())) continue;
+      const bool goes_on = BeginsSpeech(format) && !BeginsSpeech(at.GetParagraphFormat());
+      if (at.IsPrintCommand() || goes_on) continue;
       edit.PlaceCursor({edit.document(), at.GetParagraph(), -1});
       ApplyStyle(edit, format, speaker, false);
     }
@@ -273,7 +274,7 @@ void ChangeStyleOfBlock(EditSession& edit, int format,
 
 void ChangeParagraphStyle(EditSession& edit, int format,
                           const std::optional<std::u16string>& speaker) {
-  if (!edit.block.IsEmpty() && BeginsSpeech(format)) {
+  if (!edit.block.IsEmpty() && format >= 0) {
     return ChangeStyleOfBlock(edit, format, speaker);
   }
   const bool has_words = edit.cursor.IsBeforeParagraphStart()
@@ -305,10 +306,14 @@ void ApplyStyleToParagraph(EditSession& edit, int format,
   ApplyStyle(edit, format, speaker, true);
 }
 
-void FormatBlock(EditSession& edit, int format) {
+void FormatBlock(EditSession& edit, int format, const std::optional<std::u16string>& speaker) {
   if (!edit.block.Exists()) return;
+  if (edit.block.IsInOneParagraph()) return ChangeParagraphStyle(edit, format, speaker);
   edit.Change([&] {
-    ForEachMarkedParagraph(edit, [format](CDocHandle& at) { ApplyFormat(at, format); });
+    ForEachMarkedParagraph(edit, [&](CDocHandle& at) {
+      ApplyFormat(at, format);
+      if (speaker) NameSpeaker(at, *speaker);
+    });
     edit.PlaceCursor(edit.block.start());
   });
 }

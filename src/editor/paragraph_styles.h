@@ -25,8 +25,8 @@ void TakeBackByLine(EditSession& edit);
 void ApplyStyleToParagraph(EditSession& edit, int format,
                            const std::optional<std::u16string>& speaker = {});
 
-/// Gives every paragraph of the block a format.
-void FormatBlock(EditSession& edit, int format);
+/// Gives every paragraph of the block a format. Words within one paragraph get one of their own.
+void FormatBlock(EditSession& edit, int format, const std::optional<std::u16string>& speaker = {});
 
 /// What the paragraph window can change. Empty members leave things as they are.
 struct ParagraphLook {

@@ -123,6 +123,20 @@ TEST_F(Blocks, WhatRemainsKeepsItsSpeaker) {
       CDocHandle(last_line.document(), last_line.document().GetLastParagraph()));
   last_line.Press("<Del>");
   EXPECT_EQ(Spoken(last_line.document()), "1 " + first_line + "\n2 At home.\n");
+
+  // Up to the next speaker's first letter. Without a word, it's the break that is to go.
+  for (const auto& [marked, rest] :
+       {std::pair("No.", "2 Yes.  \n1 When?\n"), std::pair(".", "2 Yes.  No When?\n")}) {
+    Keyboard sentence("Yes.  No.\nWhen?");
+    sentence.Formats({2, 1}).Mark("No.");
+    CDocHandle start(sentence.edit.block.end());
+    start.MoveChars(-static_cast<int>(std::string_view(marked).size()));
+    CDocHandle next(sentence.document(), sentence.document().GetLastParagraph());
+    next.MoveToParagraphStart();
+    sentence.edit.block.Set(start, next);
+    sentence.Press("<Del>");
+    EXPECT_EQ(Spoken(sentence.document()), rest);
+  }
 }
 
 TEST_F(Blocks, ParagraphsInMidSentenceLeaveTheRestToItsSpeaker) {

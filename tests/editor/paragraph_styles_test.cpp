@@ -82,17 +82,35 @@ TEST_F(ParagraphStyles, MarkedWordsGoToWhoeverHasSaidThem) {
       {"Mr.", "did", "Q.Who?|A.Yes.  |MR. LEE:  Mr. Poe did.  |A.No.|Q.When?|"},
       {"Mr.", "Mr.", "Q.Who?|A.Yes.  |MR. LEE:  Mr. Poe did.  No.|Q.When?|"},
       {"Who?", "No.", "MR. LEE:  Who?|MR. LEE:  Yes.  Mr. Poe did.  No.|Q.When?|"},
+      // "Next sentence" goes to the next speaker's first letter.
+      {"No.", nullptr, "Q.Who?|A.Yes.  Mr. Poe did.  |MR. LEE:  No.|Q.When?|"},
   };
   for (const auto& c : cases) {
-    SCOPED_TRACE(std::string(c.first) + ".." + c.behind);
+    SCOPED_TRACE(c.after);
     Keyboard keyboard("Who?\nYes.  Mr. Poe did.  No.\nWhen?");
     keyboard.Formats({1, 2, 1});
     const auto before = keyboard.Content();
-    keyboard.Mark(c.first, c.behind);
+    keyboard.Mark(c.first, c.behind ? c.behind : c.first);
+    if (!c.behind) {
+      CDocHandle next(keyboard.document(), keyboard.document().GetLastParagraph());
+      next.MoveToParagraphStart();
+      keyboard.edit.block.ExtendTo(next);
+    }
     ChangeParagraphStyle(keyboard.edit, kSpeakerFormat, u"MR. LEE");
     EXPECT_EQ(Lines(keyboard.document()), c.after);
     EXPECT_TRUE(keyboard.edit.Undo());
     EXPECT_EQ(keyboard.Content(), before);
+  }
+}
+
+TEST_F(ParagraphStyles, AMarkedAsideStandsAlone) {
+  for (const bool picks_format : {false, true}) {
+    Keyboard keyboard("Where?\nThere.  (Witness points.)  At home.\nWhen?");
+    keyboard.Formats({1, 2, 1}).Mark("(Witness", "points.)");
+    picks_format ? FormatBlock(keyboard.edit, kParentheticalFormat)
+                 : ChangeParagraphStyle(keyboard.edit, kParentheticalFormat);
+    EXPECT_EQ(Lines(keyboard.document()),
+              "Q.Where?|A.There.  |(Witness points.)  |A.At home.|Q.When?|");
   }
 }
 

@@ -70,6 +70,8 @@ TEST_F(TypedText, MarksFindTheirPlace) {
       {"at 3 p.m., |the cat", ".", "at 3 p.m.  |The cat"},
       {"at 3 p.m.  |The cat", ".", "at 3 p.m. |the cat"},
       {"the 1st.  |The cat", ",", "the 1st, |the cat"},
+      // Marked words are replaced, also while more could be marked.
+      {"See |the big cat.", "<Mark><Mark>my cat", "See my cat| cat."},
       // Steno of an untranslate isn't changed.
       {"[un]KAT-[txt] |next", ",", "KAT-, |next"},
   });

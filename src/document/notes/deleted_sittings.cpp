@@ -4,6 +4,7 @@
 #include <set>
 #include <string>
 
+#include "core/text/chars.h"
 #include "document/eng_doc.h"
 #include "document/model/stroke_identity.h"
 #include "document/notes/redacted_strokes.h"
@@ -13,11 +14,9 @@
 namespace quorvex {
 namespace {
 
-/// Whoever mends a slip deletes a few words. As many as these are a remark that was struck, or what
-/// was moved elsewhere.
-constexpr int kPassage = 10;
-/// Strangers may read an answer of a few words that was struck.
-constexpr int kAnswer = 4;
+/// Whoever mends a slip deletes a word or two. As many as these are an answer that was struck, or
+/// what was moved elsewhere.
+constexpr int kPassage = 4;
 
 /// For each stroke that has been translated, whether it still has text. Those of deleted words may
 /// stay in the paragraph in which the deletion began.
@@ -30,8 +29,30 @@ std::vector<bool> FindStrokesOfText(const CParagraph& paragraph) {
   return has_text;
 }
 
-void AddWithText(const CParagraph& paragraph, std::set<std::string>& strokes) {
+/// The same, but those of words that were typed anew count, too: without them, a new translation
+/// would lack these words. What was typed stands at the next word's strokes or the last one's.
+std::vector<bool> FindStrokesInUse(const CParagraph& paragraph) {
   const std::vector<bool> has_text = FindStrokesOfText(paragraph);
+  std::vector<bool> is_used = has_text;
+  const auto use_beside = [&](int stroke, int step) {
+    const int count = static_cast<int>(is_used.size());
+    for (; stroke >= 0 && stroke < count && !has_text[stroke]; stroke += step) {
+      is_used[stroke] = true;
+    }
+  };
+  const CodedText& text = paragraph.text();
+  for (int at = text.SkipCodes(0); at < text.size(); at = text.NextText(at)) {
+    const bool is_stroke_text = IsStrokeText(paragraph.GetRunAttributesAt(at).type);
+    if (is_stroke_text || !IsWordChar(text.At(at))) continue;
+    const StrokeRange strokes = paragraph.GetStrokeNumberAt(at);
+    use_beside(strokes.first - 1, -1);
+    use_beside(strokes.end(), 1);
+  }
+  return is_used;
+}
+
+void AddWithText(const CParagraph& paragraph, std::set<std::string>& strokes) {
+  const std::vector<bool> has_text = FindStrokesInUse(paragraph);
   std::size_t next = 0;
   for (const ParagraphUnit& stroke : paragraph.units().all()) {
     if (stroke.IsCounted()) ++next;
@@ -96,7 +117,7 @@ bool HoldsDeletedPassage(const CParagraph& first, const CParagraph& last) {
   for (const CParagraph* at = &first; at; at = at == &last ? nullptr : at->Next()) {
     for (const bool has_text : FindStrokesOfText(*at)) {
       strokes = has_text ? 0 : strokes + 1;
-      if (strokes == kAnswer) return true;
+      if (strokes == kPassage) return true;
     }
   }
   return false;

@@ -124,6 +124,7 @@ bool ConfirmBlockDeletion(const EditSession& edit) {
 }
 
 void EraseForWriting(EditSession& edit) {
+  edit.marking = false;
   const bool is_label = edit.block.IsInOneParagraph() && GetBlockText(edit.block).empty();
   if (!is_label) return edit.EraseBlock();
   edit.ClearBlock();
@@ -139,7 +140,9 @@ bool DropLostBlock(EditSession& edit) {
 
 bool DeleteBlock(EditSession& edit) {
   if (!ConfirmBlockDeletion(edit)) return false;
-  const bool takes_break = !edit.block.IsInOneParagraph() && edit.block.start().IsAtParagraphEnd();
+  const TextBlock& block = edit.block;
+  const bool takes_break = !block.IsInOneParagraph() && block.end().IsAtParagraphTextStart() &&
+                           !block.EndsBeforeParagraph();
   edit.Change([&] {
     edit.EraseBlock();
     if (!takes_break) return;

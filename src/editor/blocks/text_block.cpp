@@ -6,6 +6,7 @@
 #include "document/model/print_command.h"
 #include "document/model/redaction.h"
 #include "document/model/word_moves.h"
+#include "document/sharing/words_of_text.h"
 
 namespace quorvex {
 namespace {
@@ -84,9 +85,8 @@ bool TextBlock::TakesFirstLabel() const {
 bool TextBlock::EndsBeforeParagraph() const {
   if (end().IsBeforeParagraphStart()) return true;
   if (IsInOneParagraph() || !end().IsAtParagraphTextStart()) return false;
-  const CodedText& text = start().GetParagraph().text();
-  const bool begins_line = text.PreviousText(start().GetCharIndex()) < start().GetLineStart();
-  return TakesFirstLabel() || begins_line;
+  // Whoever marks no word before the break wants to join the paragraphs.
+  return TakesFirstLabel() || HasWord(start().GetParagraph().GetPlainText(start().GetCharIndex()));
 }
 
 bool TextBlock::TakesFirstMarks() const {

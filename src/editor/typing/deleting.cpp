@@ -225,9 +225,12 @@ void PressDelete(EditSession& edit) {
     JoinParagraph(edit);
   } else if (!cursor.IsAtParagraphEnd()) {
     const bool in_last_word = IsInLastWord(edit);
+    const bool was_digit = IsDigitChar(cursor.GetChar());
     edit.Type([&] { DeleteChars(cursor, 1); });
     NoteOwnLetter(edit);
     TypeOnWhereErased(edit, in_last_word);
+    // The right number may have to be looked up first.
+    edit.typing.awaits_words = was_digit;
   }
 }
 

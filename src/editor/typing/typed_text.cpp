@@ -201,7 +201,7 @@ int CountBlanksBefore(CDocHandle at) {
 }
 
 void TypePlainChar(EditSession& edit, char16_t character) {
-  const bool replaces_block = edit.block.Exists() && !edit.marking;
+  const bool replaces_block = edit.block.Exists();
   if (replaces_block && !edit.block.IsEmpty() && !ConfirmBlockDeletion(edit)) return;
 
   edit.Type([&] {

@@ -134,6 +134,13 @@ TEST_F(Playback, DigitsPickSuggestionsAtOnceUnlessTheyAreText) {
   run({cmd::kTopOfText, cmd::kWordRight});
   player().TypeKeys("1");
   ExpectText("Go 11up");
+  // The right number is looked up first, so the list is there.
+  GetUserSet().settings.display.plivane_delay = 0;
+  run({cmd::kTopOfText, cmd::kWordRight, cmd::kDelete, cmd::kDelete});
+  int rounds = 0;
+  this->run.Wait([&] { return ++rounds > 5; });
+  PressKey(&view, Qt::Key_1, {}, "1");
+  ExpectText("Go 1up");
 }
 
 TEST_F(Playback, FreesThePumpUnderAMacroThatCallsItself) {

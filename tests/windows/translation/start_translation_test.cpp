@@ -603,14 +603,15 @@ TEST(StartTranslation, LeavesOutASittingThatWasMovedToAnotherJob) {
   EXPECT_THAT(run.Read(), testing::HasSubstr("Cat cat.")) << "these never had their text";
 }
 
-/// A passage was put under seal in a transcript of its own. A slip that somebody has deleted comes
-/// again with new notes, as a word that he may have meant to keep.
+/// An answer was struck, or a passage put under seal in a transcript of its own. A slip that
+/// somebody has deleted comes again with new notes, as a word that he may have meant to keep. So do
+/// words that he has typed anew.
 TEST(StartTranslation, AsksBeforeADeletedPassageComesAgain) {
   Translating run;
   run.Define(*GetMainDictionary(), "STKPWHR", "{Q}");
   run.WriteNotes("Smith.not",
-                 "STKPWHR KAT KAT KAT KAT KAT KAT KAT KAT KAT STKPWHR TKOG TKOG TKOG TKOG TKOG "
-                 "TKOG TKOG TKOG TKOG TKOG TKOG STKPWHR KAT KAT -FPLT");
+                 "STKPWHR KAT KAT KAT KAT KAT KAT KAT KAT KAT STKPWHR TKOG TKOG TKOG TKOG "
+                 "STKPWHR KAT KAT -FPLT");
   run.Translate("Smith.qvx");
   const auto erase = [&run](int first, int last) {
     TextBlock block;
@@ -630,6 +631,19 @@ TEST(StartTranslation, AsksBeforeADeletedPassageComesAgain) {
   EXPECT_EQ(run.Read(), open);
   run.Translate("Smith.qvx");
   EXPECT_THAT(run.Read(), testing::HasSubstr("dog dog"));
+
+  run.prompts.Forget();
+  TextBlock typed_anew;
+  CDocHandle start(run.Transcript());
+  start.SetCharIndex(static_cast<int>(start.GetParagraphText().find(u" cat") + 1));
+  CDocHandle end(start);
+  end.MoveChars(static_cast<int>(std::u16string_view(u"cat cat cat cat cat ").size()));
+  typed_anew.Set(start, end);
+  CDocHandle at = EraseTextOf(typed_anew);
+  InsertTypedText(at, u"cow ", kTypedText);
+  run.Translate("Smith.qvx");
+  EXPECT_THAT(run.prompts.Asked(), Not(Contains(str::kNotesHaveDeletedText)));
+  EXPECT_THAT(run.Read(), testing::HasSubstr("Cat cat cat cat cat cat cat cat cat"));
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
@@ -927,6 +941,7 @@ TEST(StartTranslation, KeepsParagraphsThatWereCutOrJoinedByHand) {
     }
     run.prompts.Answer(str::kJobExists, 1);
     run.prompts.Answer(str::kNotesLackTypedText, Answer::kYes);
+    run.prompts.Answer(str::kNotesHaveDeletedText, Answer::kYes);
     for (int i = 0; i < 2; ++i) {
       run.Translate((job + ".qvx").c_str());
       EXPECT_EQ(run.Read(), each.text);

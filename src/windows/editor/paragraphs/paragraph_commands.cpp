@@ -94,9 +94,13 @@ void OnNewParagraph(CEngView& view) {
   const AskedPlace place(edit);
   CPickDlg dialog(GetFormatNames(edit.document()), 0, &view);
   if (!RunDialog(dialog) || dialog.selection < 0) return;
-  if (edit.block.Exists()) return FormatBlock(edit, dialog.selection);
   std::optional<std::u16string> name;
-  if (IsForSpeakers(edit, dialog.selection)) name = AskForSpeaker(view, {});
+  const bool needs_name = IsForSpeakers(edit, dialog.selection);
+  if (needs_name) name = AskForSpeaker(view, {});
+  if (edit.block.Exists()) {
+    if (name || !needs_name) FormatBlock(edit, dialog.selection, name);
+    return;
+  }
   place.ReturnToPlace();
   ChangeParagraphStyle(edit, dialog.selection, name);
 }
