@@ -2292,6 +2292,10 @@ TEST(LiveEditing, WhoeverChangesTheLastWordChangesTheOneHeSees) {
       {"KAT TKOG <Bottom> <Pause> KAT * <Bksp> KAT", "Cat do cat"},
       {"KAT TKOG <Bottom> <Pause> -FPLT <Moment> <Bksp> KAT", "Cat dog cat"},
       {"KAT TKOG <Bottom> <Pause> STKPWHR <Join> KAT", "Cat dog. | Q Cat"},
+      // What he has marked, he types over, whoever speaks by then.
+      {"KAT TKOG <Bottom> <WordLeft> <MarkWord> STKPWHR KAT so TKOG", "Cat so. | Q Cat dog"},
+      {"KAT TKOG -FPLT <Bottom> <WordLeft> <MarkWord> STKPWHR KAT TKOG so KAT",
+       "Cat so | Q Cat dog cat"},
       // He has marked nothing.
       {"KAT STKPWHR <Bottom> <MarkWord> TKOG <Del> KAT", "Cat. | Q Dog cat"},
       // The next speaker draws breath. Who takes him away does that later, or by a command.

@@ -295,6 +295,7 @@ void FindTypingPlace(EditSession& edit, char16_t character) {
   const bool is_behind_others = IsBehindWordOfOthers(edit);
   const int seen = cursor.GetParagraphId();
   FindPlace(edit, IsWordChar(character));
+  if (!edit.block.IsEmpty()) return;  // it takes the place of that, wherever the cursor is by now
   // The next speaker's label shows only now: the user may mean him if he may have written it.
   const bool means_words_before = cursor.GetParagraphId() != seen &&
                                   (IsOneOf(character, u" .,?;:!") || !StandsBehindLetter(edit));
