@@ -312,6 +312,21 @@ std::vector<OutputSwitch::MissedEvent> OutputSwitch::TakeOtherSpeaker() {
           {OutputEvent::kParagraph, head_, at}};
 }
 
+/// Where all lines of this session were taken back, text goes on in the last one of an earlier
+/// session. The receiver may lack all that its paragraph has there.
+bool OutputSwitch::LacksLineAbove() {
+  if (!next_word_ || FindLast(OutputEvent::kEndOfLine) != pieces_.end()) return false;
+  const CParagraph& paragraph = next_word_->GetParagraph();
+  bool has_text = false;
+  for (int i = paragraph.text().SkipCodes(0); i < next_word_->index();
+       i = paragraph.text().NextText(i)) {
+    if (!paragraph.air().IsKnownAt(i) || IsSpaceOrLockspace(paragraph.GetCharAt(i))) continue;
+    if (!missed_.Holds({next_word_->GetDocument(), next_word_->GetParagraph(), i})) return false;
+    has_text = true;
+  }
+  return has_text;
+}
+
 std::vector<OutputSwitch::MissedEvent> OutputSwitch::TakeMissedStart() {
   std::vector<MissedEvent> missed;
   bool has_head = false;
@@ -332,6 +347,14 @@ std::vector<OutputSwitch::MissedEvent> OutputSwitch::TakeMissedStart() {
     missed.push_back({piece->event, piece->text, *piece->place});
     piece->place.reset();
     piece->is_here = true;
+  }
+  if (LacksLineAbove()) {
+    ForgetSpeaker();
+    const StayingPosition at(*next_word_);
+    missed_.NoteStart(next_word_->GetParagraphId(), false);
+    was_named_ = true;
+    return {{OutputEvent::kEndOfLine, {}, at},
+            {OutputEvent::kParagraph, MakeHeadHere(*next_word_, {}), at}};
   }
   const bool begins_word = next_word_ && HoldsWord(*next_word_);
   if (has_head || !begins_word) return missed;

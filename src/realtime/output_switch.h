@@ -93,6 +93,7 @@ class OutputSwitch {
   bool Change(bool on);
   void BeginDocument(const CDocHandle* position);
   bool IsMissed(const CDocHandle& at) const;
+  bool LacksLineAbove();
   bool AddText(std::string_view& text, const CDocHandle* position, bool keeps_lines);
   void AddCharacters(int count, bool is_here, int paragraph);
   void AddLines(const CDocHandle& paragraph, int last);

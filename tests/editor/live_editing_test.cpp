@@ -277,8 +277,10 @@ struct Courtroom {
   /// An entry, or a word of four letters, is a stroke. Returns the story.
   std::string DoInTime(const std::vector<std::pair<int, std::string>>& steps) {
     constexpr std::chrono::milliseconds kStroke(200);  // takes that long
-    std::string story;
+    constexpr std::chrono::milliseconds kInWord(500);  // nobody who knows it rests longer
+    std::string story, typed;
     const auto begin = road.clock.Steady();
+    auto last_key = begin;
     for (const auto& [at, step] : steps) {
       const auto rest = std::chrono::duration_cast<std::chrono::milliseconds>(
           begin + std::chrono::milliseconds(at) - road.clock.Steady());
@@ -288,7 +290,11 @@ struct Courtroom {
         road.WriteEntries({step});
         outputs.Pump();
       } else {
+        const bool goes_on = IsLowerLetter(step.front()) && !typed.empty();
         Do(step, std::max(rest, 0ms));
+        if (goes_on && road.clock.Steady() - last_key > kInWord) halves.insert(typed);
+        last_key = road.clock.Steady();
+        IsLowerLetter(step.front()) ? void(typed += step) : typed.clear();
       }
     }
     return story;
@@ -363,6 +369,7 @@ struct Courtroom {
   std::vector<std::pair<OutputSettings, std::shared_ptr<TestReceiver>>> captions;
   RealtimeOutputs outputs{road.user};
   std::optional<EditSession> edit;
+  std::set<std::string> halves;  ///< of words within which `DoInTime` has rested
   ClipboardBlock clipboard;
   const KeepCopy keep = [this](const ClipboardBlock& block) {
     clipboard = block;
@@ -676,6 +683,9 @@ TEST(LiveEditing, WhoTakesNoCorrectionsGetsTypedTextWhenItIsFinished) {
   } kCases[] = {
       {"_inde TKOG TKOG ed <Pause> TKOG STPH", "Q    Cat cat dog indeed dog dog?"},
       {"_indeed TKOG TKOG <Pause> TKOG STPH", "Q    Cat cat dog indeed dog dog?"},
+      // Whoever rests within a word has half of it there, and then all.
+      {"_inde TKOG STPH STKPWHR TKOG TKOG ed STPH",
+       "Q    Cat cat dog? inde | Q    Dog dog? | Q    indeed"},
       // The next live word may use a typed blank.
       {"_ TKOG indeed TKOG <Pause> TKOG STPH", "Q    Cat cat dog indeed dog dog?"},
       {"_in_ TKOG fact TKOG <Pause> TKOG STPH", "Q    Cat cat dog in fact dog dog?"},
@@ -1610,7 +1620,8 @@ std::string Compare(const std::set<std::string>& shown, const std::set<std::stri
 
 TEST(LiveEditing, WhoTakesNoCorrectionsSeesWhoHasSaidWhat) {
   // In the first, the first letter of a word falls right behind a stroke, and the next one is late.
-  for (const unsigned seed : KnownAndRandomSeeds({810100}, 100)) {
+  // In the second, he rests within a word while the next speaker begins.
+  for (const unsigned seed : KnownAndRandomSeeds({810100, 41000564}, 100)) {
     const Examination examination(seed);
     Courtroom room("");
     OutputSettings captions;
@@ -1622,11 +1633,18 @@ TEST(LiveEditing, WhoTakesNoCorrectionsSeesWhoHasSaidWhat) {
     room.GiveReadersTime();
     SCOPED_TRACE(testing::Message() << seed << ": " << story);
     const std::string text = room.road.Text(), lines = room.GetTerminalLines();
-    EXPECT_EQ(Compare(ReadSpeakers(lines), ReadSpeakers(text)), "") << lines << '\n' << text;
+    const auto read_whole = [&room](const std::string& shown) {
+      std::set<std::string> said = ReadSpeakers(shown);
+      std::erase_if(said, [&](const std::string& word) {
+        return room.halves.contains(word.substr(0, word.find(' ')));
+      });
+      return said;
+    };
+    EXPECT_EQ(Compare(read_whole(lines), ReadSpeakers(text)), "") << lines << '\n' << text;
     const auto& [settings, screen] = room.captions.front();
     std::string rows;
     for (const std::string& row : ReadShownLines(settings, screen->received)) rows += " | " + row;
-    EXPECT_EQ(Compare(ReadSpeakers(rows), ReadSpeakers(text)), "") << rows << '\n' << text;
+    EXPECT_EQ(Compare(read_whole(rows), ReadSpeakers(text)), "") << rows << '\n' << text;
     for (const std::string& heading : examination.headings) {
       EXPECT_THAT(ToLowerCase(text), testing::HasSubstr(heading));
       EXPECT_THAT(lines, testing::HasSubstr(heading)) << text;

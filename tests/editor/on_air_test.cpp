@@ -8,8 +8,11 @@
 #include "document/editing/paragraph_style.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
+#include "document/files/saving.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/print_command.h"
+#include "editor/blocks/block_files.h"
+#include "editor/blocks/clipboard_block.h"
 #include "editor/cursor_moves.h"
 #include "editor/dictionary/define_global.h"
 #include "editor/dictionary/marked_entry.h"
@@ -1002,6 +1005,85 @@ TEST_F(OnAir, AStrokeSendsNothingThatWasOffTheRecordAndAsksNothing) {
   outputs.Pump();
   EXPECT_THAT(terminal.Take(), testing::AllOf(HasSubstr("Cat"), Not(HasSubstr("og"))));
   EXPECT_THAT(user.Asked(), ElementsAre());
+}
+
+/// A closed session often gets a transcript of its own.
+TEST_F(OnAir, WhatWasOffTheRecordIsAskedAboutOnLaterDaysWhereverItHasGone) {
+  AddOutput({.output_type = kOutAnsi});
+  road.user.settings.translation.division_interval = 10;
+  const std::filesystem::path job = road.document().GetPath();
+  const std::filesystem::path part = road.folder / "part.qvx";
+  ClipboardBlock copied;
+  const auto keep = [&copied](const ClipboardBlock& block) {
+    copied = block;
+    return true;
+  };
+  const auto edit = [&](const std::filesystem::path& file, const auto& change) {
+    std::shared_ptr<CEngDoc> document = road.registry.transcripts.Open(file);
+    change(EditSession(*document, EditSession::NoWindow(), road.user));
+    EXPECT_TRUE(document->Get<Saving>().Finish(false));
+    road.registry.transcripts.Close(document);
+  };
+  const auto write = [this](const std::filesystem::path& file, std::string_view strokes) {
+    road.StartAgain();
+    Write("@10:00:00 STKPWHR KAT -FPLT");
+    road.session()->SetSendingOutput(false);
+    Write(strokes);
+    road.session()->SetSendingOutput(true);
+    Write("@10:21:00 STKPWHR KAT/HROG -FPLT");
+    road.End();
+    road.document().SetPath(file);
+    ASSERT_TRUE(road.document().Get<Saving>().Finish(false));
+    road.Exchange(nullptr);
+  };
+  for (const std::string way : {"separate", "append", "paste", "move", "divide"}) {
+    SCOPED_TRACE(way);
+    if (way == "append" || way == "paste") {
+      road.host.live_outputs = nullptr;
+      write(part, "@10:01:00 -FRPBLGTS KAT -FPLT");
+      road.host.live_outputs = &outputs;
+    }
+    write(job, "@10:09:00 -FRPBLGTS TKOG -FPLT STKPWHR TKOG @10:11:00 TKOG -FPLT -FRPBLGTS TKOG");
+    edit(job, [&](EditSession session) {
+      CDocHandle start(session.document());
+      start.StepParagraph(true);
+      CDocHandle end(start);
+      for (int i = way == "move" ? 1 : 2; i > 0; --i) end.StepParagraph(true);
+      if (way == "separate") {
+        SplitParagraph(start);
+        start.StepParagraph(false);
+        InsertTypedText(start, u"Dogs speak.", kTypedText);
+        start.MoveToParagraphStart();
+      }
+      session.block.Set(start, end);
+      if (way == "separate") EXPECT_TRUE(SeparateBlock(session, part));
+      if (way == "append") EXPECT_TRUE(WriteBlock(session, part, false));
+      if (way == "paste" || way == "move") EXPECT_TRUE(CutBlock(session, keep));
+    });
+    std::filesystem::path file = way == "move" ? job : part;
+    if (way == "divide") file = road.user.ResolveFolder("DIVISION", "job1010.qvx");
+    if (way == "paste" || way == "move") {
+      edit(file, [&](EditSession session) {
+        session.cursor.MoveToDocumentStart();
+        if (way == "paste") session.cursor.StepParagraph(true);
+        PasteBlock(session, copied);
+      });
+    }
+    road.clock.Advance(24h);
+    int closed = 0;
+    edit(file, [&](EditSession session) {
+      for (CParagraph* at = &session.document().GetFirstParagraph(); at; at = at->Next()) {
+        session.cursor = {session.document(), *at};
+        ScriptedPrompts user;
+        player.SendScript(session);
+        const std::string text = WideToUtf8(at->GetPlainText());
+        const bool is_closed = text.starts_with("Dog");
+        EXPECT_EQ(user.Asked().size(), is_closed ? 1u : 0u) << text;
+        closed += is_closed;
+      }
+    });
+    EXPECT_GE(closed, 2);
+  }
 }
 
 /// Nobody could speak in time with it otherwise.

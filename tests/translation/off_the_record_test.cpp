@@ -171,8 +171,9 @@ class OffTheRecord : public testing::Test {
     TestReceiver& terminal = Add({.output_type = kOutAnsi});
     Add({.output_type = kOutLaw});
     DefineLongerEntries();
-    // In the first, a line begins with another word once the text above it has become longer.
-    for (const unsigned seed : KnownAndRandomSeeds({884}, 20)) {
+    // In the first, a line begins with another word once the text above it has become longer. In
+    // the second, a delete stroke leads behind words from before a crash that a viewer has missed.
+    for (const unsigned seed : KnownAndRandomSeeds({884, 72000113}, 20)) {
       if (HasFailure()) break;
       SCOPED_TRACE(seed);
       std::mt19937 random(seed);

@@ -223,6 +223,8 @@ bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& opti
   // Strokes are only removed when nobody else counts them, neither a running translation nor other
   // stations.
   const bool is_alone = !document.TakesLiveStrokes() && !document.GetSendingSession();
+  const StrokeMarks written =
+      with_steno ? JoinWrittenMarks(document, source, is_off_air) : StrokeMarks();
   const StrokeCopier strokes(document, with_steno && options.has_other_sound);
   if (with_steno && is_alone) RemoveStrandedStrokes(document, source, strokes);
 
@@ -284,6 +286,7 @@ bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& opti
     if (progress) progress->Advance(++done);
   }
   place.Finish();
+  KeepWrittenMarks(document, written);
   return as_typed;
 }
 

@@ -30,6 +30,24 @@ bool IsTyped(const CDocHandle& letter) {
   return !letter.IsAtParagraphEnd() && IsTypedText(letter.GetTextType());
 }
 
+CDocHandle FindStartOfWord(CDocHandle letter) {
+  while (!BeginsText(letter)) letter = LetterBefore(letter);
+  return letter;
+}
+
+/// Whether a typed word ends with this letter. Half of it may have gone out while its writer was
+/// looking for the rest.
+bool GoesOnWithTypedWord(const CDocHandle& last) {
+  if (last.index() < 0 || !IsWordChar(last.GetChar())) return false;
+  const CodedText& text = last.GetParagraph().text();
+  const int next = text.NextText(last.index());
+  if (next < text.size() && text.At(next) != u' ') return false;
+  for (CDocHandle at(last);; at = LetterBefore(at)) {
+    if (!IsTyped(at)) return false;
+    if (BeginsText(at)) return true;
+  }
+}
+
 }  // namespace
 
 bool UnfinishedText::Text::IsGone() const {
@@ -160,7 +178,12 @@ void UnfinishedText::OnTyped(const CDocHandle& start, const CDocHandle& end,
   // Blanks and marks go out with the next live word.
   if (!first.IsAtOrBefore(last)) return;
   while (first.IsAtOrBefore(last) && !BeginsText(first)) first.MoveChars(1);
-  if (!first.IsAtOrBefore(last)) return BeginMending(last, user);
+  const bool goes_on = is_live && !first.IsAtOrBefore(last) && GoesOnWithTypedWord(last);
+  if (goes_on) {
+    first = FindStartOfWord(last);
+  } else if (!first.IsAtOrBefore(last)) {
+    return BeginMending(last, user);
+  }
   texts.push_back({first, last, user, now, is_closed});
   texts.back().last = texts.back().FindLast();
   texts.back().may_be_sent = !is_live || !IsTyped(texts.back().last);
@@ -173,8 +196,7 @@ void UnfinishedText::OnTyped(const CDocHandle& start, const CDocHandle& end,
 /// it.
 void UnfinishedText::BeginMending(const CDocHandle& last, const std::u16string& user) {
   if (last.index() < 0 || !IsWordChar(last.GetChar())) return;
-  CDocHandle first(last);
-  while (!BeginsText(first)) first = LetterBefore(first);
+  const CDocHandle first = FindStartOfWord(last);
   texts.push_back({.first = first,
                    .last = last,
                    .user = user,

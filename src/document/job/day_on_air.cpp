@@ -75,6 +75,10 @@ std::map<std::string, AirMark> ReadChanges(const std::u16string& text) {
   return changes;
 }
 
+std::u16string DescribeChange(const std::string& stroke, AirMark mark) {
+  return StdStringToWString(EncodeBase64(stroke)) + u' ' + Describe(mark) + kNextChange;
+}
+
 bool HoldsTextOnAir(const CEngDoc& document) {
   const CParagraph* at = &document.GetFirstParagraph();
   while (at && !(at->air().IsKnown() && !at->GetPlainText().empty())) at = at->Next();
@@ -201,8 +205,8 @@ void KeepAirMark(CEngDoc& document, const ParagraphUnit& stroke, AirMark mark) {
   // Strokes that are read in between two sittings tell nothing of the second one.
   const bool goes_on = known.ends_with(now) && !(stroke.mark & kBeginsSitting);
   if (known.empty() ? mark < AirMark::kOnAir : goes_on) return;
-  const std::string from = EncodeBase64(IdentifyStroke(stroke));
-  document.SetInfoString(DocInfoKey::kWrittenOnAir, known + StdStringToWString(from) + now);
+  document.SetInfoString(DocInfoKey::kWrittenOnAir,
+                         known + DescribeChange(IdentifyStroke(stroke), mark));
 }
 
 std::map<std::string, AirMark> GetChangesOfAirMark(const CEngDoc& document) {
@@ -212,6 +216,12 @@ std::map<std::string, AirMark> GetChangesOfAirMark(const CEngDoc& document) {
 
 std::map<std::string, AirMark> GetAllChangesOfAirMark(const CEngDoc& document) {
   return ReadChanges(document.GetInfoString(DocInfoKey::kWrittenOnAir));
+}
+
+std::u16string DescribeEarlierChanges(const std::vector<std::pair<std::string, AirMark>>& changes) {
+  std::u16string text;
+  for (const auto& [stroke, mark] : changes) text += DescribeChange(stroke, mark);
+  return text.empty() ? text : text + kNextDay;
 }
 
 bool HasEndedOffAir(const CEngDoc& document) {

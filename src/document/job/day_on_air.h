@@ -5,6 +5,7 @@
 #include <set>
 #include <string>
 #include <utility>
+#include <vector>
 
 #include "document/model/air_edit.h"
 #include "document/model/paragraph_content.h"
@@ -44,6 +45,9 @@ void KeepAirMark(CEngDoc& document, const ParagraphUnit& stroke, AirMark mark);
 std::map<std::string, AirMark> GetChangesOfAirMark(const CEngDoc& document);
 /// The same for all days.
 std::map<std::string, AirMark> GetAllChangesOfAirMark(const CEngDoc& document);
+/// What a transcript keeps, in front of what it knows itself, for strokes that have come from
+/// elsewhere.
+std::u16string DescribeEarlierChanges(const std::vector<std::pair<std::string, AirMark>>& changes);
 /// Whether output was off when realtime ended. Whoever was interrupted is still off the record.
 bool HasEndedOffAir(const CEngDoc& document);
 /// The same if that was only just now: a colleague takes over, or a cable was changed.

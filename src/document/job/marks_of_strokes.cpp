@@ -4,6 +4,7 @@
 #include <optional>
 #include <ranges>
 
+#include "document/editing/insert_document.h"
 #include "document/eng_doc.h"
 #include "document/job/day_on_air.h"
 #include "document/model/stroke_identity.h"
@@ -91,6 +92,23 @@ std::vector<bool> ReadTyped(const CParagraph& paragraph, int old, int from, int 
   return typed;
 }
 
+std::vector<ParagraphUnit> ReadStrokes(const CEngDoc& document) {
+  std::vector<ParagraphUnit> strokes;
+  for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+    strokes.insert(strokes.end(), at->units().all().begin(), at->units().all().end());
+  }
+  return strokes;
+}
+
+/// The mark of what a part begins with that was separated from a sidebar. It may have been typed
+/// before the first stroke. Nothing is known of a script that was written without output.
+AirMark FindFirstMark(const CEngDoc& document, const StrokeMarks& changes) {
+  const CParagraph* at = &document.GetFirstParagraph();
+  while (at && at->CountEntries() == 0) at = at->Next();
+  if (!at) return AirMark::kOffAir;
+  return changes.empty() ? AirMark::kUnknown : FindWrittenMark(*at, 0, changes);
+}
+
 /// How many strokes the translations have that begin between two places.
 int CountStrokes(const CParagraph& paragraph, int from, int to) {
   int strokes = 0;
@@ -148,13 +166,75 @@ AirMark FindWrittenMark(const CParagraph& paragraph, int stroke, const StrokeMar
   return AirMark::kOffAir;
 }
 
+StrokeMarks ReadWrittenMarks(const CEngDoc& document, const CParagraph& first,
+                             const CParagraph& last) {
+  const StrokeMarks changes = GetAllChangesOfAirMark(document);
+  StrokeMarks marks;
+  if (changes.empty()) return marks;
+  std::optional<AirMark> written;
+  for (const CParagraph* at = &first; at; at = at == &last ? nullptr : at->Next()) {
+    for (int i = 0; i < at->CountEntries(); ++i) {
+      const std::string stroke = IdentifyStroke(at->GetStrokeUnit(i));
+      const auto change = changes.find(stroke);
+      if (change != changes.end()) written = change->second;
+      if (!written) written = FindWrittenMark(*at, i, changes);
+      AirMark& mark = marks.try_emplace(stroke, *written).first->second;
+      if (*written == AirMark::kOffAir) mark = *written;  // some may be alike
+    }
+  }
+  return marks;
+}
+
+std::u16string TellWrittenMarks(const std::vector<ParagraphUnit>& strokes, const StrokeMarks& marks,
+                                const StrokeMarks& changes) {
+  if (marks.empty()) return {};
+  std::vector<std::pair<std::string, AirMark>> untold;
+  AirMark told = AirMark::kOffAir;
+  for (const ParagraphUnit& stroke : strokes) {
+    if (!stroke.IsCounted() || stroke.time == StrokeTime()) continue;
+    const std::string identity = IdentifyStroke(stroke);
+    const auto change = changes.find(identity);
+    if (change != changes.end()) told = change->second;
+    const auto known = marks.find(identity);
+    const AirMark mark = known == marks.end() ? AirMark::kUnknown : known->second;
+    const bool is_first = changes.empty() && untold.empty();
+    if (!mark.IsSameAs(told) || is_first) untold.emplace_back(identity, told = mark);
+  }
+  return DescribeEarlierChanges(untold);
+}
+
+void KeepWrittenMarks(CEngDoc& document, const StrokeMarks& marks) {
+  const std::u16string told =
+      TellWrittenMarks(ReadStrokes(document), marks, GetAllChangesOfAirMark(document));
+  if (told.empty()) return;
+  document.SetInfoString(DocInfoKey::kWrittenOnAir,
+                         told + document.GetInfoString(DocInfoKey::kWrittenOnAir));
+}
+
+StrokeMarks JoinWrittenMarks(const CEngDoc& target, const CEngDoc& source, bool is_off_air) {
+  StrokeMarks marks =
+      ReadWrittenMarks(source, source.GetFirstParagraph(), source.GetLastParagraph());
+  StrokeMarks own = ReadWrittenMarks(target, target.GetFirstParagraph(), target.GetLastParagraph());
+  if (marks.empty() && is_off_air && !own.empty()) {
+    for (const ParagraphUnit& stroke : ReadStrokes(source)) {
+      marks[IdentifyStroke(stroke)] = AirMark::kOffAir;
+    }
+  }
+  marks.merge(std::move(own));
+  const auto is_off = [](const auto& each) { return each.second == AirMark::kOffAir; };
+  return std::ranges::any_of(marks, is_off) ? marks : StrokeMarks();
+}
+
 TextOffAir FindTextOffAir(const CDocHandle& from, const CDocHandle& to) {
   CEngDoc& document = from.GetDocument();
   // Air marks hold for one day. Afterwards the strokes tell it.
-  const StrokeMarks changes =
-      WasOnAirToday(document) ? StrokeMarks() : GetAllChangesOfAirMark(document);
+  const bool is_of_today = WasOnAirToday(document);
+  const StrokeMarks changes = is_of_today ? StrokeMarks() : GetAllChangesOfAirMark(document);
   TextOffAir found;
   std::optional<AirMark> written;
+  if (!is_of_today && !document.GetUserData(kOffAirData).empty()) {
+    written = FindFirstMark(document, changes);
+  }
   const CParagraph* at = changes.empty() ? from.paragraph() : &document.GetFirstParagraph();
   for (bool is_between = false; at; at = at == to.paragraph() ? nullptr : at->Next()) {
     is_between |= at == from.paragraph();

@@ -49,6 +49,21 @@ StrokeMarks ReadStrokeMarks(const CParagraph& first, const CParagraph& last,
 /// of today or of all days.
 AirMark FindWrittenMark(const CParagraph& paragraph, int stroke, const StrokeMarks& changes);
 
+/// The marks with which all strokes of these paragraphs were written, on whatever day. The order of
+/// the transcript's strokes tells them (`KeepAirMark`). None if nobody has ever read along.
+StrokeMarks ReadWrittenMarks(const CEngDoc& document, const CParagraph& first,
+                             const CParagraph& last);
+/// What a transcript with these strokes keeps of this in `DocInfoKey::kWrittenOnAir`, in front of
+/// the `changes` that it knows.
+std::u16string TellWrittenMarks(const std::vector<ParagraphUnit>& strokes, const StrokeMarks& marks,
+                                const StrokeMarks& changes = {});
+/// Keeps the marks of strokes that have come from elsewhere, or stand at another place now: their
+/// order doesn't tell them any more.
+void KeepWrittenMarks(CEngDoc& document, const StrokeMarks& marks);
+/// The marks of all strokes in two transcripts, for the one into which the other is copied. Where
+/// nothing tells those of a source `is_off_air`, all of it is.
+StrokeMarks JoinWrittenMarks(const CEngDoc& target, const CEngDoc& source, bool is_off_air);
+
 /// What was written between two places while output was off, today or earlier.
 struct TextOffAir {
   std::set<int> paragraphs;  ///< the ids of those that hold some of it

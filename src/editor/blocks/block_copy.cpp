@@ -150,6 +150,8 @@ std::unique_ptr<CEngDoc> MakeTranscriptOf(const TextBlock& block) {
   copy->SetParagraphs(CopyParts(block));
   copy->Get<SourceEntries>().Add(GetSourceEntries(source));
   if (HoldsTextOffAir(block.start(), block.end())) copy->SetUserData(kOffAirData, u"1");
+  KeepWrittenMarks(*copy,
+                   ReadWrittenMarks(source, block.FindFirstTaken(), block.end().GetParagraph()));
   return copy;
 }
 
@@ -168,6 +170,7 @@ void AppendTranscript(const CEngDoc& source, CEngDoc& target, bool has_other_sou
   const bool is_off_air = !source.GetUserData(kOffAirData).empty();
   if (is_off_air) target.SetUserData(kOffAirData, u"1");
   const EarlierAirMark mark(target, is_off_air ? AirMark::kOffAir : target.GetAirMark());
+  const StrokeMarks written = JoinWrittenMarks(target, source, is_off_air);
   TextCopier copier(source, target, true, 0);
   const StrokeCopier strokes(target, has_other_sound);
   const bool is_empty = target.GetParagraphCount() == 1 &&
@@ -183,6 +186,7 @@ void AppendTranscript(const CEngDoc& source, CEngDoc& target, bool has_other_sou
     paragraph.SetText(copier.Copy(*copied, false));
     strokes.CopyAll(*copied, paragraph);
   }
+  KeepWrittenMarks(target, written);
 }
 
 }  // namespace quorvex

@@ -12,6 +12,7 @@
 #include "dictionary/files/dix_file_image.h"
 #include "document/eng_doc.h"
 #include "document/files/transcript_file.h"
+#include "document/job/marks_of_strokes.h"
 #include "document/xml/transcript_xml.h"
 
 namespace quorvex {
@@ -69,6 +70,12 @@ TranscriptData TakeStretch(const CDocHandle& start, const CDocHandle& end) {
     data.paragraphs.push_back(std::move(stored));
     if (is_last) break;
   }
+  std::vector<ParagraphUnit> strokes;
+  for (const StoredParagraph& each : data.paragraphs) {
+    strokes.insert(strokes.end(), each.content.units.begin(), each.content.units.end());
+  }
+  data.info[DocInfoKey::kWrittenOnAir] = TellWrittenMarks(
+      strokes, ReadWrittenMarks(document, start.GetParagraph(), end.GetParagraph()));
   data.edit_paragraph = data.paragraphs.front().content.id;
   data.edit_index = 0;
   return data;
