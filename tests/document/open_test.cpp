@@ -11,6 +11,7 @@
 #include "document/files/earlier_jobs.h"
 #include "document/files/job_files.h"
 #include "document/files/named_recordings.h"
+#include "document/files/notes_owner.h"
 #include "document/files/texts_elsewhere.h"
 #include "document/files/transcript_file.h"
 #include "document/job/edit_time.h"
@@ -488,18 +489,21 @@ TEST_F(FilesOfJobs, AreNotRecordedInto) {
 }
 
 /// A volume outlives the job from which it was separated.
-TEST_F(FilesOfJobs, LeaveItsWordsToAVolumeWhenAnotherJobGetsTheNameOfItsOwn) {
+TEST_F(FilesOfJobs, StayWithAVolumeWhenAnotherJobGetsTheNameOfItsOwn) {
   const fs::path text = folder / "jobs/day.qvx", volume = folder / "jobs/witness.qvx";
   folder.Write("jobs/day.dix", "");
-  WriteText(text, 1);
+  WriteJob(text, 1);
   Lease document = registry.transcripts.Open(text);
   document->SetUserData(kOthersRecording, u"day.wav");
   ASSERT_TRUE(registry.transcripts.Close(document));
   fs::rename(text, volume);
-  for (const char* const words : {"jobs/day.dix", "jobs/witness.dix"}) {
+  for (const auto& [words, notes] : {std::pair("jobs/day.dix", "jobs/day.not"),
+                                     {"jobs/witness.dix", "jobs/Earlier jobs/day.not"}}) {
     document = registry.transcripts.Open(volume);
     EXPECT_EQ(GetJobDictionaryPath(*document, 0, 0), folder / words);
+    EXPECT_EQ(FindNotes(*document), folder / notes);
     ASSERT_TRUE(registry.transcripts.Close(document));
+    PutFilesAside(text);
     WriteJob(text, 2);
   }
 }
@@ -724,6 +728,50 @@ TEST_F(FilesOfJobs, AreFoundByAReturnedTextThatTakesTheOldOnesPlace) {
   ASSERT_TRUE(registry.transcripts.Close(document));
   fs::rename(text, returned);
   EXPECT_EQ(FindHours(returned), "1 1");
+}
+
+/// It lies beside the one that was sent out, or where the mail program has put it.
+TEST_F(FilesOfJobs, AreFoundByATextThatComesBackUnderAnotherName) {
+  constexpr struct {
+    const char* text;
+    const char* words;  // as the scopist's program lists them
+    const char* sound;  // that the header names; a part of the job finds it by its name
+    int hour = 1;
+  } kCases[] = {
+      {"jobs/day final.qvx", "day", "jobs/day.wav"},
+      {"jobs/day final.qvx", "day final", "jobs/day.wav"},
+      {"jobs/day_final.qvx", "day", ""},
+      {"jobs/day_final.qvx", "day_final", ""},
+      {"jobs/Lee/final.qvx", "day", "jobs/day.wav"},
+      {"jobs/Lee/final.qvx", "Lee/final", "jobs/day.wav"},
+      {"mail/final.qvx", "day", "jobs/day.wav"},
+      {"mail/final.qvx", "final", "jobs/day.wav"},
+      {"jobs/final.qvx", "day", "", 2},  // another job's text
+  };
+  for (const auto& [name, words, sound, hour] : kCases) {
+    SCOPED_TRACE(std::string(name) + " with " + words);
+    const fs::path job = folder / "jobs/day.qvx", text = folder / name;
+    for (const char* const each : {"jobs", "mail"}) fs::remove_all(folder / each);
+    fs::create_directory(folder / "jobs");
+    fs::create_directories(text.parent_path());
+    WriteText(job, hour);
+    Lease document = registry.transcripts.Open(job);
+    document->EditHeader().dictionaries = {{1, words}};
+    ASSERT_TRUE(registry.transcripts.Close(document));
+    fs::rename(job, text);
+    if (hour == 1) fs::copy_file(text, job);
+    WriteJob(job, 1);
+    folder.Write("jobs/day.dix", "1");
+
+    document = registry.transcripts.Open(text);
+    EXPECT_EQ(FindNotes(*document) == folder / "jobs/day.not", hour == 1);
+    const auto named = ListNamedRecordings(document->header());
+    EXPECT_EQ(named.empty() ? "" : WStringToStdString(named[0]),
+              *sound ? PathText(folder / sound) : "");
+    ASSERT_TRUE(registry.transcripts.Close(document));
+    if (hour == 1) EXPECT_EQ(WordsOf(text), "1");
+    EXPECT_EQ(FindHours(job) + ' ' + WordsOf(job), "1 1 1");
+  }
 }
 
 /// A transcript comes back from the scopist by mail, and another one from a colleague.

@@ -7,6 +7,7 @@
 #include "core/text/code_page.h"
 #include "document/editing/text_edit.h"
 #include "document/files/backup_copies.h"
+#include "document/files/notes_owner.h"
 #include "document/files/transcript_file.h"
 #include "document/model/text_codes.h"
 #include "job_desk.h"
@@ -323,6 +324,7 @@ TEST_F(JobCommands, ASeparatedVolumeKeepsWhatItHasOfItsJob) {
   const auto make = [&](const char* name) {
     MakeTranscript(name, 1, [&](CEngDoc& transcript) {
       transcript.EditHeader().dictionaries = {{1, "Elm"}};
+      transcript.SetInfoString(DocInfoKey::kDateTime, u"100");
       if (name == std::string("Fir.qvx")) transcript.SetUserData(kOthersRecording, u"Elm.wav");
     });
   };
@@ -345,27 +347,74 @@ TEST_F(JobCommands, ASeparatedVolumeKeepsWhatItHasOfItsJob) {
   }
 }
 
-TEST_F(JobCommands, ASeparatedVolumeGoesOutWithItsSoundIfTheUserWants) {
+/// A copy has come back under another name.
+TEST_F(JobCommands, NotesAndSoundOfADeletedJobStayWithItsCopy) {
+  Make({"Elm.wav"});
+  MakeTranscript("Elm.qvx", 1);
+  fs::copy_file(jobs / "Elm.qvx", jobs / "Fir.qvx");
+  WriteNotes("Elm.not");
+  DeleteJobFiles({jobs / "Elm.not", jobs / "Elm.qvx", jobs / "Elm.wav"}, kWarnNever, *this);
+  EXPECT_EQ(Listing(), "Elm.not Elm.wav Fir.qvx");
+  ASSERT_TRUE(registry.transcripts.Open(jobs / "Fir.qvx"));
+  EXPECT_TRUE(fs::exists(jobs / "Fir.not")) << "they are its own now";
+}
+
+TEST_F(JobCommands, ASeparatedVolumeGoesOutWithTheFilesOfItsJobIfTheUserWants) {
+  const std::string own = "Fir.qvx", all = "Elm.not Elm.wav Elm_2.wav Fir.qvx";
   for (const bool move : {false, true}) {
     for (const auto answer : {kNo, kYes}) {
       SCOPED_TRACE(testing::Message() << move << answer);
       Fresh({"Elm.wav", "Elm_2.wav"});
+      WriteNotes("Elm.not");
       MakeTranscript("Fir.qvx", 1, [&](CEngDoc& volume) {
         volume.SetUserData(kOthersRecording, StdStringToWString(PathText(jobs / "Elm.wav")));
       });
       fs::remove_all(home / "stick");
       fs::create_directory(home / "stick");
-      user.Answer(str::kSendSoundOfOthers, answer);
+      user.Answer(str::kTakeFilesOfOthers, answer);
       Send({jobs / "Fir.qvx"}, move, {Destination::kFolder, home / "stick", 999});
-      EXPECT_EQ(Listing("stick"), answer == kYes ? "Elm.wav Elm_2.wav Fir.qvx" : "Fir.qvx");
-      EXPECT_EQ(Listing(), move ? "Elm.wav Elm_2.wav" : "Elm.wav Elm_2.wav Fir.qvx");
+      EXPECT_EQ(Listing("stick"), answer == kYes ? all : own);
+      EXPECT_EQ(Listing(), move ? "Elm.not Elm.wav Elm_2.wav" : all);
     }
   }
-  fs::remove(jobs / "Elm.wav");
+  fs::remove_all(jobs);
   const auto volume = registry.transcripts.Open(home / "stick/Fir.qvx");
   EXPECT_EQ(FindRecording(*volume), home / "stick/Elm.wav") << "on the partner's computer";
+  EXPECT_EQ(FindNotes(*volume), home / "stick/Elm.not");
   fs::remove(home / "stick/Elm.wav");
   EXPECT_EQ(FindRecording(*volume).filename(), "Elm.wav") << "what she is told to look for";
+}
+
+TEST_F(JobCommands, ASeparatedVolumeIsPackedWithTheFilesOfItsJobIfTheUserWants) {
+  const struct {
+    bool with_job;
+    const char* excluded;
+    std::vector<int> asked;
+    const char* packed;
+  } cases[] = {
+      {false, "", {str::kTakeFilesOfOthers, str::kZipMediaFiles}, "Elm.not Elm.wav Fir.qvx"},
+      {false, "WAV,NOT", {}, "Fir.qvx"},
+      {true, "WAV", {}, "Fir.qvx"},  // the job has an archive of its own
+  };
+  user.Answer(str::kZipMediaFiles, kYes);
+  user.Answer(str::kTakeFilesOfOthers, kYes);
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.excluded);
+    Fresh({"Elm.wav"});
+    WriteNotes("Elm.not");
+    MakeTranscript("Fir.qvx", 1, [&](CEngDoc& volume) {
+      volume.SetUserData(kOthersRecording, StdStringToWString(PathText(jobs / "Elm.wav")));
+    });
+    folder.ScanJobs();
+    folder.SetCurrent({c.with_job ? 0 : 1});
+    if (c.with_job) SelectAll();
+    folder.EnsureSelection();
+    excluded = c.excluded;
+    EXPECT_EQ(Names(ZipWithFilesOfOthers(folder, excluded, *this).archives),
+              c.with_job ? "Elm.zip Fir.zip" : "Fir.zip");
+    EXPECT_THAT(user.Asked(), testing::ElementsAreArray(c.asked));
+    EXPECT_EQ(Shell("unzip -Z1 jobs/Fir.zip | sort | tr '\\n' ' '"), c.packed + std::string(" "));
+  }
 }
 
 TEST_F(JobCommands, RenameKeepsSuffixesOrIsUndone) {

@@ -186,14 +186,6 @@ bool AreSoughtByOriginal(const CEngDoc& document) {
   });
 }
 
-/// The job of which a transcript is a copy, though that was renamed since.
-fs::path FindRenamedOriginal(const CEngDoc& document) {
-  const std::vector<fs::path> copies = FindCopies(document);
-  const auto found = std::ranges::find_if(
-      copies, [&](const fs::path& other) { return AreNotesOf(GetNotesOfJob(other), document); });
-  return found == copies.end() ? fs::path() : *found;
-}
-
 /// Where a transcript may have left its files. Outside of the jobs lie copies, which take nothing
 /// from where their job may still be.
 std::vector<fs::path> ListFormerPlaces(const fs::path& transcript, const fs::path& former) {
@@ -249,6 +241,22 @@ void BringFrom(const fs::path& place, CEngDoc& document, const fs::path& former)
   const bool is_listed = !former.empty() && former.stem() == place.stem();
   const bool is_taken = !IsAmongJobs(former) && PathExists(former);
   if (is_listed && (has_dictionary || is_taken)) ListDictionaryOf(path, document);
+}
+
+/// A copy that has come back under another name has the words and the sound of its job.
+void UseFilesOfSource(const fs::path& source, CEngDoc& copy) {
+  const fs::path& path = copy.GetPath();
+  const bool shares_files = IsPartOf(path, source) && path.parent_path() == source.parent_path();
+  if (!shares_files) NameRecording(source, copy);
+  const auto& listed = copy.header().dictionaries;
+  const bool lacks_words = !listed.empty() && listed.front().name == NameOwnDictionary(path) &&
+                           !PathExists(FindFileOfJob(path, "DIXJOB", ".dix"));
+  if (!lacks_words) return;
+  if (IsJob(path) && !shares_files) {
+    CopyDictionaries(source, path);
+  } else {
+    ListDictionaryOf(source, copy);
+  }
 }
 
 /// A copy outside of the jobs uses the files of its own job. A scopist's computer knows nothing of
@@ -358,13 +366,14 @@ void BringFilesOfJob(CEngDoc& document) {
     former = FindFormerPlaceOf(document);
   }
   if (!IsJob(path)) ListDictionaryOfCase(document, former);
+  // Without notes it is a copy, whatever it and its job are called now.
+  const fs::path source = place.empty() ? FindSourceJob(document) : fs::path();
+  if (!source.empty()) UseFilesOfSource(source, document);
   if (former.empty()) return;
   const fs::path owner = FindOtherOwner(path, document.header().dictionaries.front().name);
   if (!owner.empty()) CopyDictionaries(owner, path);
   const bool is_of_case = IsJob(path) && former.stem() == path.stem();
-  if (is_of_case && place.empty() && !PathExists(former)) {
-    if (const fs::path renamed = FindRenamedOriginal(document); !renamed.empty()) former = renamed;
-  }
+  if (is_of_case && PathExists(source) && !PathExists(former)) former = source;
   if (is_of_case && !PathExists(former) && !IsAmongJobs(former)) {
     // Without strokes only its name tells whose they are.
     if (!AreNotesOfAnother(GetNotesOfJob(former), document)) BringFrom(former, document, former);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <fstream>
+#include <iterator>
 #include <set>
 #include <span>
 #include <string>
@@ -10,8 +11,11 @@
 
 #include "core/files/files.h"
 #include "core/files/paths.h"
+#include "core/text/code_page.h"
 #include "document/document_registry.h"
+#include "document/files/earlier_jobs.h"
 #include "document/files/job_files.h"
+#include "document/files/named_recordings.h"
 #include "document/files/transcript_data.h"
 #include "document/files/transcript_file.h"
 #include "document/model/stroke_identity.h"
@@ -94,6 +98,33 @@ bool AreSame(const Strokes& a, const Strokes& b) {
   return shared > 0 && 2 * shared >= std::ssize(fewer);
 }
 
+/// Jobs from which a transcript may come. One that was translated anew has another time of
+/// creation, and is known by the names that are left of it.
+std::vector<fs::path> ListPossibleSources(const CEngDoc& transcript) {
+  const fs::path& path = transcript.GetPath();
+  const std::u16string created = transcript.GetInfoString(DocInfoKey::kDateTime);
+  std::vector<fs::path> jobs = created.empty() ? std::vector<fs::path>() : ListJobs();
+  // A scopist has years of texts without notes, and reading each takes time.
+  std::erase_if(jobs, [&](const fs::path& job) {
+    return !PathExists(GetNotesOfJob(job)) || ReadCreation(job) != created;
+  });
+  const auto& dictionaries = transcript.header().dictionaries;
+  if (!dictionaries.empty()) jobs.push_back(FindFormerPlace(path, dictionaries.front().name));
+  for (const std::u16string& name : ListNamedRecordings(transcript.header())) {
+    const fs::path recording = StoredPath(WStringToStdString(name), path.parent_path());
+    jobs.push_back(GetTranscriptOf(recording, "WAVREC"));
+  }
+  std::vector<fs::path> places;
+  for (const fs::path& job : jobs) {
+    if (job.empty()) continue;
+    for (const fs::path& place : {job, path.parent_path() / job.filename()}) {
+      if (place != path) places.push_back(place);
+      std::ranges::move(ListPutAside(place), std::back_inserter(places));
+    }
+  }
+  return places;
+}
+
 bool AreDifferent(const Strokes& a, const Strokes& b) {
   return !a.empty() && !b.empty() && !AreSame(a, b);
 }
@@ -138,6 +169,29 @@ bool AreNotesOfAnother(const fs::path& notes, const fs::path& transcript) {
 
 bool AreOfDifferentJobs(const fs::path& a, const fs::path& b) {
   return AreDifferent(ReadStrokesOfText(a), ReadStrokesOfText(b));
+}
+
+fs::path FindSourceJob(const CEngDoc& transcript) {
+  const Strokes written = GetStrokes(transcript);
+  fs::path found;
+  // Another volume may have notes with the strokes of some pages.
+  auto most = (std::ssize(written) + 1) / 2;
+  for (const fs::path& job :
+       written.empty() ? std::vector<fs::path>() : ListPossibleSources(transcript)) {
+    const Strokes noted = GetStrokesOfNotes(GetNotesOfJob(job));
+    const auto shared = std::ranges::count_if(
+        written, [&noted](const auto& stroke) { return noted.contains(stroke); });
+    if (shared < most) continue;
+    most = shared + 1;
+    found = job;
+  }
+  return found;
+}
+
+fs::path FindNotes(const CEngDoc& transcript) {
+  const fs::path own = GetNotesOfJob(transcript.GetPath());
+  const fs::path source = PathExists(own) ? fs::path() : FindSourceJob(transcript);
+  return source.empty() ? own : GetNotesOfJob(source);
 }
 
 bool HasAllStrokesOf(const fs::path& job, const CEngDoc& copy) {

@@ -18,6 +18,13 @@ bool AreNotesOfAnother(const std::filesystem::path& notes, const std::filesystem
 /// The same for two transcripts, one of which may be an earlier copy of the other.
 bool AreOfDifferentJobs(const std::filesystem::path& a, const std::filesystem::path& b);
 
+/// The job in whose notes a transcript without any has its strokes: it was separated from that one,
+/// or is a copy under another name. Empty if there is none.
+std::filesystem::path FindSourceJob(const CEngDoc& transcript);
+/// Where the strokes of a transcript are: in its own notes or, without any, in those of that job.
+/// The place for its own if they are nowhere.
+std::filesystem::path FindNotes(const CEngDoc& transcript);
+
 /// Whether a job has notes with every stroke of a copy, so that the copy can do without them.
 bool HasAllStrokesOf(const std::filesystem::path& job, const CEngDoc& copy);
 

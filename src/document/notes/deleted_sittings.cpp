@@ -112,6 +112,22 @@ std::vector<bool> FindDeletedSittings(const CEngDoc& transcript,
   return is_any_left ? lack_text : std::vector<bool>();
 }
 
+std::vector<bool> FindPassagesOfOthers(const CEngDoc& transcript, std::vector<TimedStroke> notes) {
+  std::set<std::string> known;
+  for (const CParagraph* at = &transcript.GetFirstParagraph(); at; at = at->Next()) {
+    for (const ParagraphUnit& stroke : at->units().all()) known.insert(IdentifyStroke(stroke));
+  }
+  ApplyRules(notes);
+  std::vector<bool> are_others;
+  for (const TimedStroke& stroke : notes) {
+    are_others.push_back(!known.contains(IdentifyStroke(ParagraphUnit(stroke))));
+  }
+  const auto first = std::ranges::find(are_others, false);
+  const auto last = std::find(are_others.rbegin(), are_others.rend(), false);
+  if (first != are_others.end()) ForgetSlips(first, last.base());
+  return are_others;
+}
+
 bool HoldsDeletedPassage(const CParagraph& first, const CParagraph& last) {
   int strokes = 0;
   for (const CParagraph* at = &first; at; at = at == &last ? nullptr : at->Next()) {

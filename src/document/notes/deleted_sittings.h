@@ -16,6 +16,9 @@ class CParagraph;
 std::vector<bool> FindDeletedSittings(const CEngDoc& transcript,
                                       const std::vector<TimedStroke>& notes);
 
+/// Which strokes of a job have never been in a transcript that was separated from it.
+std::vector<bool> FindPassagesOfOthers(const CEngDoc& transcript, std::vector<TimedStroke> notes);
+
 /// Whether strokes of deleted words, as many as an answer has, still stand in these paragraphs.
 bool HoldsDeletedPassage(const CParagraph& first, const CParagraph& last);
 

@@ -116,6 +116,12 @@ bool HasWordsOfStrokes(const CParagraph& paragraph) {
                              [](Words words) { return words > Words::kTyped; });
 }
 
+bool HasWordsOfStrokes(const CEngDoc& transcript) {
+  const CParagraph* at = &transcript.GetFirstParagraph();
+  while (at && !HasWordsOfStrokes(*at)) at = at->Next();
+  return at != nullptr;
+}
+
 RedactedStrokes::RedactedStrokes(const CEngDoc& document)
     : strokes_(Decode(document.GetInfoString(DocInfoKey::kRedactedStrokes))),
       hides_words_(HidesRedacted(document)) {}

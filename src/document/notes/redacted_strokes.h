@@ -64,5 +64,6 @@ std::vector<bool> FindStrokesWithText(const CParagraph& paragraph);
 /// Whether strokes have written any of its words. What somebody types at a stroke's place stays
 /// with that stroke.
 bool HasWordsOfStrokes(const CParagraph& paragraph);
+bool HasWordsOfStrokes(const CEngDoc& transcript);
 
 }  // namespace quorvex

@@ -4,7 +4,7 @@
 #include "core/time/clock.h"
 #include "core/time/time_text.h"
 #include "document/eng_doc.h"
-#include "document/files/job_files.h"
+#include "document/files/notes_owner.h"
 
 namespace quorvex {
 namespace {
@@ -30,7 +30,7 @@ std::time_t GetMomentOfText(const CDocHandle& at) {
 }
 
 std::time_t GetMomentOfNotes(const CDocHandle& at) {
-  const std::filesystem::path notes = GetNotesOfJob(at.GetDocument().GetPath());
+  const std::filesystem::path notes = FindNotes(at.GetDocument());
   std::error_code missing;
   const auto written = std::filesystem::last_write_time(notes, missing);
   if (missing) return AtStrokeTime(GetUnixTime(), at);

@@ -20,6 +20,7 @@
 #include "jobs/files/returned_dictionary.h"
 #include "jobs/files/watched_work.h"
 #include "jobs/manager/files_apart.h"
+#include "jobs/manager/shared_files.h"
 #include "string_ids/backup.h"
 #include "string_ids/core.h"
 #include "string_ids/jobs.h"
@@ -75,8 +76,9 @@ bool HasOnlyArchivesSelected(const CJobInfo& job) {
 /// Finds out which files go into which archive, and which into none.
 class Packing {
  public:
-  Packing(const JobFolder& folder, std::string& excluded, FileReleaser& release)
-      : folder_(folder), excluded_(excluded), release_(release) {}
+  Packing(const JobFolder& folder, std::string& excluded, FileReleaser& release,
+          const std::vector<fs::path>& of_others)
+      : folder_(folder), excluded_(excluded), release_(release), of_others_(of_others) {}
 
   std::vector<PlannedArchive> archives;
   MissingFiles missing;
@@ -127,6 +129,10 @@ class Packing {
       if (file.selected && !file.name.Is("ZIP")) files.push_back(folder_.GetJobFilePath(file));
     }
     std::ranges::copy(FindFilesApart(folder_.path(), job), std::back_inserter(files));
+    if (of_others_.empty()) return files;
+    std::ranges::copy_if(
+        FindFilesOfOthers(files), std::back_inserter(files),
+        [&](const auto& file) { return std::ranges::count(of_others_, file) > 0; });
     return files;
   }
 
@@ -150,6 +156,7 @@ class Packing {
   const JobFolder& folder_;
   std::string& excluded_;
   FileReleaser& release_;
+  const std::vector<fs::path>& of_others_;
 };
 
 Result WriteArchive(const PlannedArchive& archive, const ByteWatch& watch) {
@@ -332,9 +339,10 @@ bool IsOlderStateOf(const fs::path& archive, const fs::path& file) {
 
 }  // namespace
 
-ZippedJobs ZipSelectedJobs(const JobFolder& folder, std::string& excluded, FileReleaser& release) {
+ZippedJobs ZipSelectedJobs(const JobFolder& folder, std::string& excluded, FileReleaser& release,
+                           const std::vector<fs::path>& of_others) {
   ZippedJobs zipped;
-  Packing packing(folder, excluded, release);
+  Packing packing(folder, excluded, release, of_others);
   zipped.is_cancelled = !packing.Plan();
   zipped.missing = std::move(packing.missing);
   if (zipped.is_cancelled) return zipped;
@@ -359,6 +367,12 @@ ZippedJobs ZipSelectedJobs(const JobFolder& folder, std::string& excluded, FileR
     if (zipped.is_cancelled) break;
   }
   return zipped;
+}
+
+ZippedJobs ZipWithFilesOfOthers(const JobFolder& folder, std::string& excluded,
+                                FileReleaser& release) {
+  return ZipSelectedJobs(folder, excluded, release,
+                         AskForFilesOfOthers(folder.GetSelectedPaths(), Buttons::kYesNo, excluded));
 }
 
 UnzippedFiles UnzipArchives(const std::vector<fs::path>& archives, const fs::path& folder,

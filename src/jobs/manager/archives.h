@@ -20,8 +20,13 @@ struct ZippedJobs {
 
 /// Packs the selected files of each job into one archive beside them. When a whole job is selected,
 /// its files in other folders go in, too. `excluded` lists the types that stay out; audio and video
-/// join it when the user doesn't want those packed.
-ZippedJobs ZipSelectedJobs(const JobFolder& folder, std::string& excluded, FileReleaser& release);
+/// join it when the user doesn't want those packed. So do the files of other jobs that transcripts
+/// need (`FindFilesOfOthers`), if they are among `of_others`.
+ZippedJobs ZipSelectedJobs(const JobFolder& folder, std::string& excluded, FileReleaser& release,
+                           const std::vector<std::filesystem::path>& of_others = {});
+/// Asks for these first.
+ZippedJobs ZipWithFilesOfOthers(const JobFolder& folder, std::string& excluded,
+                                FileReleaser& release);
 
 struct UnzippedFiles {
   std::vector<std::filesystem::path> files;

@@ -181,23 +181,17 @@ bool MayMailWhole(const std::vector<fs::path>& files) {
          ShowAlert(str::kFilesHoldRedacted, Buttons::kYesNoSafe, ListNames(names)) == Answer::kYes;
 }
 
-/// A separated volume has its sound in the recording of its job, which may be long. Among the jobs
-/// that is found wherever it lies. Returns what is to go along.
-std::vector<fs::path> AskForSoundOfOthers(const std::vector<fs::path>& files,
-                                          const Destination& destination) {
+/// A separated volume has its sound and its strokes in the files of its job. Among the jobs these
+/// are found wherever they lie. Returns what is to go along.
+std::vector<fs::path> AskWhatGoesAlong(const std::vector<fs::path>& files,
+                                       const Destination& destination) {
   const bool stays_here = destination.kind == Destination::kFolder &&
                           (IsJob(destination.folder / "job.qvx") ||
                            (!files.empty() && IsOwnFolder(files, destination)));
   if (stays_here) return {};
-  std::vector<fs::path> sound = FindSoundOfOthers(files);
-  std::vector<std::string> names;
-  for (const fs::path& file : sound) names.push_back(PathText(file.filename()));
   // Whoever gets a volume by mail may be counsel, and not the scopist.
-  const Buttons buttons =
-      destination.kind == Destination::kEmail ? Buttons::kYesNoSafe : Buttons::kYesNo;
-  const bool goes_along = !sound.empty() && ShowAlert(str::kSendSoundOfOthers, buttons,
-                                                      ListNames(names)) == Answer::kYes;
-  return goes_along ? sound : std::vector<fs::path>();
+  return AskForFilesOfOthers(
+      files, destination.kind == Destination::kEmail ? Buttons::kYesNoSafe : Buttons::kYesNo);
 }
 
 }  // namespace
@@ -206,16 +200,16 @@ void CopyMoveFiles(std::vector<fs::path> files, bool move, Destination destinati
                    FileReleaser& release, const MailFiles& mail) {
   move = move && destination.kind == Destination::kFolder;
   files = AddFilesApart(files);
-  const std::vector<fs::path> sound = AskForSoundOfOthers(files, destination);
+  const std::vector<fs::path> of_others = AskWhatGoesAlong(files, destination);
   if (move) {
-    // It stays where others hear it.
-    if (!sound.empty()) CopyMoveFiles(sound, false, destination, release, mail);
+    // They stay where others need them.
+    if (!of_others.empty()) CopyMoveFiles(of_others, false, destination, release, mail);
     KeepUsersFiles(files);
     KeepListedDictionaries(files);
     // Among the jobs, a recording is found wherever it lies.
     if (!IsJob(destination.folder / "job.qvx")) KeepNotesAndSound(files);
   } else {
-    std::ranges::copy(sound, std::back_inserter(files));
+    std::ranges::copy(of_others, std::back_inserter(files));
   }
   if (files.empty() || (move && IsOwnFolder(files, destination))) return;
   for (const fs::path& file : files) {

@@ -8,6 +8,7 @@
 #include "audio/files/recording_names.h"
 #include "core/files/paths.h"
 #include "core/text/code_page.h"
+#include "core/text/name_list.h"
 #include "document/document_registry.h"
 #include "document/files/job_files.h"
 #include "document/files/notes_owner.h"
@@ -18,6 +19,7 @@
 #include "jobs/backup/missing_files.h"
 #include "jobs/manager/job_scan.h"
 #include "string_ids/jobs.h"
+#include "translation/blocks/quiet_reading.h"
 
 namespace quorvex {
 namespace {
@@ -80,14 +82,15 @@ struct GoingJobs {
   bool Have(const fs::path& file) const {
     return names.contains(JobKey(JobFileName::Of(file).job));
   }
-  /// Whether a transcript may need their notes or recordings: it is a part of the job, or names its
-  /// sound.
+  /// Whether a transcript may need their notes or recordings: it is a part or a copy of the job, or
+  /// names its sound.
   bool HavePart(const fs::path& transcript, TranscriptData& data) const {
+    const std::u16string& own = data.info[DocInfoKey::kDateTime];
     const auto is_theirs = [&](const std::u16string& named) {
-      return created.contains(data.info[DocInfoKey::kDateTime]) ||
-             Have(StoredPath(WStringToStdString(named)));
+      return Have(StoredPath(WStringToStdString(named)));
     };
-    return Have(transcript) || std::ranges::any_of(ListNamedRecordings(data.header), is_theirs);
+    return Have(transcript) || (!own.empty() && created.contains(own)) ||
+           std::ranges::any_of(ListNamedRecordings(data.header), is_theirs);
   }
 };
 
@@ -160,6 +163,11 @@ void KeepNotesAndSound(std::vector<fs::path>& files) {
   for (const fs::path& transcript : ListStaying(files)) {
     TranscriptData data;
     if (!ReadTranscriptHeader(transcript, data) || !jobs.HavePart(transcript, data)) continue;
+    if (!PathExists(GetNotesOfJob(transcript))) {
+      // A copy that has just come back doesn't name its sound before somebody opens it.
+      BringFilesTo(transcript);
+      (void)ReadTranscriptHeader(transcript, data = {});
+    }
     std::ranges::copy_if(notes, std::inserter(needed, needed.end()), [&](const fs::path& file) {
       return HaveMissingStrokesOf(transcript, file);
     });
@@ -177,7 +185,7 @@ void KeepNotesAndSound(std::vector<fs::path>& files) {
   TellOf(kept);
 }
 
-std::vector<fs::path> FindSoundOfOthers(const std::vector<fs::path>& files) {
+std::vector<fs::path> FindFilesOfOthers(const std::vector<fs::path>& files) {
   std::vector<fs::path> found;
   for (const fs::path& file : files) {
     TranscriptData data;
@@ -185,18 +193,31 @@ std::vector<fs::path> FindSoundOfOthers(const std::vector<fs::path>& files) {
         ListNamedRecordings(data.header).empty()) {
       continue;
     }
+    std::vector<fs::path> used{FindNotesOf(file)};
     for (const fs::path& recording : KeepRecordingsOf(file, std::move(data))) {
-      for (int i = 0; i < kAudioChannels; ++i) {
-        fs::path channel = ChannelFileName(recording, i);
-        const bool is_anothers =
-            JobKey(JobFileName::Of(channel).job) != JobKey(JobFileName::Of(file).job);
-        const bool is_known =
-            std::ranges::count(files, channel) + std::ranges::count(found, channel) > 0;
-        if (is_anothers && !is_known && IsRegularFile(channel)) found.push_back(std::move(channel));
-      }
+      for (int i = 0; i < kAudioChannels; ++i) used.push_back(ChannelFileName(recording, i));
+    }
+    for (fs::path& each : used) {
+      const bool is_anothers =
+          JobKey(JobFileName::Of(each).job) != JobKey(JobFileName::Of(file).job);
+      const bool is_known = std::ranges::count(files, each) + std::ranges::count(found, each) > 0;
+      if (is_anothers && !is_known && IsRegularFile(each)) found.push_back(std::move(each));
     }
   }
   return found;
+}
+
+std::vector<fs::path> AskForFilesOfOthers(const std::vector<fs::path>& files, Buttons buttons,
+                                          std::string_view excluded) {
+  std::vector<fs::path> found = FindFilesOfOthers(files);
+  std::erase_if(found, [excluded](const fs::path& file) {
+    return IsListedType(excluded, JobFileName::Of(file).extension);
+  });
+  std::vector<std::string> names;
+  for (const fs::path& file : found) names.push_back(PathText(file.filename()));
+  const bool go_along = !found.empty() && ShowAlert(str::kTakeFilesOfOthers, buttons,
+                                                    ListNames(names)) == Answer::kYes;
+  return go_along ? found : std::vector<fs::path>();
 }
 
 }  // namespace quorvex

@@ -1,7 +1,10 @@
 #pragma once
 
 #include <filesystem>
+#include <string_view>
 #include <vector>
+
+#include "core/prompts.h"
 
 namespace quorvex {
 
@@ -18,9 +21,15 @@ void KeepListedDictionaries(std::vector<std::filesystem::path>& files);
 /// volume, an excerpt or another part stays that has its strokes or its sound there.
 void KeepNotesAndSound(std::vector<std::filesystem::path>& files);
 
-/// The recordings in which transcripts among the files have their sound, and which aren't among
-/// them, as those of a separated volume. Beside the text they are found on other computers, too.
-std::vector<std::filesystem::path> FindSoundOfOthers(
+/// The recordings and notes in which transcripts among the files have their sound and their
+/// strokes, and which aren't among them, as those of a separated volume. Beside the text they are
+/// found on other computers, too.
+std::vector<std::filesystem::path> FindFilesOfOthers(
     const std::vector<std::filesystem::path>& files);
+/// Those that the user wants to go along, without the types in `excluded`. They also hold the rest
+/// of their jobs.
+std::vector<std::filesystem::path> AskForFilesOfOthers(
+    const std::vector<std::filesystem::path>& files, Buttons buttons,
+    std::string_view excluded = {});
 
 }  // namespace quorvex

@@ -10,7 +10,9 @@
 #include "document/eng_doc.h"
 #include "document/files/case_files.h"
 #include "document/files/change_log.h"
+#include "document/files/job_files.h"
 #include "document/files/logged_work.h"
+#include "document/files/notes_owner.h"
 #include "document/files/saving.h"
 #include "document/files/transcript_data.h"
 #include "document/files/transcript_file.h"
@@ -63,6 +65,14 @@ void BringFilesTo(const std::filesystem::path& transcript) {
   if (!sound.empty()) open->SetUserData(kEarlierRecordings, sound);
   open->Get<Saving>().Finish(false);
   transcripts.Close(open);
+}
+
+std::filesystem::path FindNotesOf(const std::filesystem::path& transcript) {
+  const std::filesystem::path own = GetNotesOfJob(transcript);
+  const std::shared_ptr<CEngDoc> job = PathExists(own) ? nullptr : ReadJobQuietly(transcript);
+  if (!job) return own;
+  job->SetPath(transcript);
+  return FindNotes(*job);
 }
 
 std::shared_ptr<CEngDoc> ReadFromLog(const std::filesystem::path& path) {

@@ -19,6 +19,9 @@ std::shared_ptr<CEngDoc> ReadJobQuietly(const std::filesystem::path& path);
 /// late for its notes, and for whoever copies, moves or renames them together with it.
 void BringFilesTo(const std::filesystem::path& transcript);
 
+/// Where the strokes of a transcript are that has perhaps no notes of its own (`FindNotes`).
+std::filesystem::path FindNotesOf(const std::filesystem::path& transcript);
+
 /// What the change log alone tells of a job whose file is missing, empty or damaged; else an empty
 /// transcript.
 std::shared_ptr<CEngDoc> ReadFromLog(const std::filesystem::path& path);

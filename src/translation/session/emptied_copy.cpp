@@ -22,12 +22,6 @@ namespace {
 
 namespace fs = std::filesystem;
 
-bool HasTestimony(const CEngDoc& transcript) {
-  const CParagraph* at = &transcript.GetFirstParagraph();
-  while (at && !HasWordsOfStrokes(*at)) at = at->Next();
-  return at != nullptr;
-}
-
 /// The job that has all that was ever written in a transcript, also in its notes. A job whose text
 /// was moved to a volume has the only ones.
 fs::path FindOriginal(const CEngDoc& transcript) {
@@ -71,7 +65,7 @@ fs::path BeginEmptiedCopy(const fs::path& transcript) {
   const auto read = IsJob(transcript) ? ReadJobQuietly(transcript) : nullptr;
   if (!read || DocumentRegistry::Get().notes.FindOpen(GetNotesOfJob(transcript))) return {};
   read->SetPath(transcript);
-  if (WasInterrupted(*read) || HasTestimony(*read)) return {};
+  if (WasInterrupted(*read) || HasWordsOfStrokes(*read)) return {};
   const fs::path original = FindOriginal(*read);
   if (original.empty()) return {};
   auto& transcripts = DocumentRegistry::Get().transcripts;

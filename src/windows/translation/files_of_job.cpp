@@ -11,6 +11,7 @@
 #include "settings/user_set.h"
 #include "translation/blocks/quiet_reading.h"
 #include "translation/session/emptied_copy.h"
+#include "translation/session/notes_of_source.h"
 #include "windows/translation/translation_choice.h"
 
 namespace quorvex {
@@ -69,6 +70,7 @@ fs::path BeginFiles(TranslationChoice& choice, bool is_recording) {
   if (!has_chosen && !is_recording) {
     aside = PathExists(choice.text) ? BeginCopiedCase(choice) : PutFilesAside(choice.text);
   }
+  if (!has_chosen) TakeNotesOfSource(choice.text);
   if (!PathExists(choice.text) && GetUserSet().settings.translation.record_audio) {
     BeginRecording(choice.text);
   }

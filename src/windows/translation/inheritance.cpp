@@ -136,8 +136,13 @@ std::shared_ptr<CEngDoc> ReadOwnJob(const fs::path& notes) {
   return nullptr;
 }
 
-/// A transcript of notes from elsewhere has the sound that lies there, as an excerpt does.
-void NameRecording(CEngDoc& document, const fs::path& notes) {
+/// A new translation hears what the transcript before it has heard of other jobs. One of notes from
+/// elsewhere has the sound that lies there, as an excerpt does.
+void NameRecording(CEngDoc& document, const std::optional<TranscriptHeader>& before,
+                   const fs::path& notes) {
+  for (const std::u16string_view where : {kOthersRecording, kEarlierRecordings}) {
+    if (before) NameRecordings(document, where, ListNamedRecordings(*before, where));
+  }
   if (IsSameFile(notes, GetNotesOfJob(document.GetPath()))) return;
   const fs::path sound = FindPlayFile(GetTranscriptOf(notes));
   if (!IsRegularFile(sound) || IsRegularFile(FindRecording(document))) return;
@@ -333,7 +338,7 @@ void Inheritance::AskAboutDeleted(const CEngDoc& transcript, const TranslationCh
 void Inheritance::PassOn(CEngDoc& document, bool is_new, const TranslationChoice& choice) {
   if (!is_new) text_on_air_ = nullptr;
   if (text_on_air_) text_on_air_->PassOnDay(document);
-  if (is_new) NameRecording(document, choice.notes);
+  if (is_new) NameRecording(document, header_, choice.notes);
   for (RedactedStrokes& redacted : redacted_) {
     redacted.AddInserted(GetTranslatedNotes(choice));
     redacted.KeepIn(document);

@@ -27,6 +27,7 @@
 #include "string_ids/translation.h"
 #include "translation/session/closing_block.h"
 #include "translation/session/live_mark.h"
+#include "translation/session/notes_of_source.h"
 #include "translation/tran_thread.h"
 #include "windows/frame/command_router.h"
 #include "windows/frame/main_frame.h"
@@ -352,6 +353,7 @@ void StartTranslation(CMainFrame& frame, const fs::path& text, int flags, const 
   }
   std::optional<TranslationChoice> choice = Choose(frame, text, flags, notes);
   if (!choice) return;
+  if (choice->notes == GetNotesOfJob(choice->text)) TakeNotesOfSource(choice->text);
   GetUserSet().settings.translation.quick_tran = choice->mode == TranslationMode::kQuickTran;
   // Stored at once, since a crash may come before the next regular time.
   KeepUnsavedSettings(GetUserSet());

@@ -94,7 +94,7 @@ void CTranDlg::OnModeChanged() {
 void CTranDlg::ChooseNotes() {
   if (choice.has_own_notes || !has_picked_text_) return;
   const bool has_own_notes =
-      !choice.are_notes_open && PathExists(choice.text) && PathExists(GetNotesOfJob(choice.text));
+      !choice.are_notes_open && PathExists(choice.text) && PathExists(FindNotesOf(choice.text));
   const bool follows_text =
       Mode() == TranslationMode::kRealtime || earlier_notes_.empty() || has_own_notes;
   choice.notes = follows_text ? FindPlaceForNotes(choice.text) : earlier_notes_;

@@ -5,6 +5,7 @@
 #include <QRadioButton>
 #include <QTimer>
 #include <algorithm>
+#include <fstream>
 #include <random>
 #include <sstream>
 
@@ -264,6 +265,65 @@ TEST(StartTranslation, TakesTheFilesThatLieBesideTheNotes) {
   EXPECT_EQ(run.Text(), u"Mouse");
   EXPECT_EQ(FindRecording(run.Transcript()), run.home / "disk/Roe.wav");
   EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
+/// A volume was separated from the job, or the whole text has come back under another name. Neither
+/// has notes of its own, and what is under seal stays with the job.
+TEST(StartTranslation, FindsTheNotesOfTheJobFromWhichATextComes) {
+  for (const auto& [is_volume, goes_on] :
+       {std::pair(true, false), {false, false}, {true, true}, {false, true}}) {
+    SCOPED_TRACE(testing::Message() << is_volume << goes_on);
+    Translating run;
+    run.UseOneRealtimeJob();
+    run.Define(*GetMainDictionary(), "STKPWHR", "{Q}");
+    run.WriteNotes("Smith.not",
+                   "STKPWHR KAT KAT KAT STKPWHR KAT TKOG KAT TKOG KAT TKOG KAT TKOG KAT TKOG "
+                   "STKPWHR TKOG TKOG TKOG TKOG TKOG TKOG TKOG TKOG TKOG TKOG TKOG "
+                   "STKPWHR KAT KAT -FPLT STKPWHR TKOG TKOG");
+    run.Translate("Smith.qvx");
+    std::ofstream(run.JobFile("Smith.wav")) << "sound";
+    const auto block = [&run](int first, int last) {
+      CDocHandle start(run.Transcript());
+      for (int i = 0; i < first; ++i) start.StepParagraph(true);
+      CDocHandle end(start);
+      for (int i = first; i < last; ++i) end.StepParagraph(true);
+      TextBlock block;
+      block.Set(start, end);
+      return block;
+    };
+    EraseTextOf(block(2, 3));  // under seal
+    if (is_volume) {
+      EditSession edit(run.Transcript());
+      edit.block = block(1, 3);
+      ASSERT_TRUE(WriteBlock(edit, run.JobFile("Volume.qvx"), false));
+    }
+    ASSERT_TRUE(run.app.frame()->windows().CloseAll());
+    if (!is_volume) {
+      std::filesystem::copy_file(run.JobFile("Smith.qvx"), run.JobFile("Volume.qvx"));
+    }
+    run.app.frame()->windows().Open(run.JobFile("Volume.qvx"));
+    ASSERT_THAT(run.Read(), testing::HasSubstr("Cat dog"));
+    run.prompts.Forget();
+    if (goes_on) {
+      GetUserSet().settings.translation.real_time = true;
+      run.prompts.Answer(str::kJobExists, 0);
+      WhenOpen([](QDialog& dialog) { dialog.accept(); });
+      StartTranslation(*run.app.frame(), run.JobFile("Volume.qvx"), kAskHow);
+      ASSERT_TRUE(run.app.frame()->IsTranslating());
+      CWriter& writer = *GetTranslationSession(run.Transcript())->writer();
+      writer.AddStroke(KeysAt(EncodeStenoText(kStandardLayout, "TKOG"), 0));
+      run.app.frame()->StopTranslation();
+      GetUserSet().settings.translation.real_time = false;
+    }
+    const std::string before = run.Read();
+    run.prompts.Answer(str::kJobExists, 1);
+    run.prompts.Answer(str::kNotesHaveDeletedText, Answer::kNo);
+    run.Translate("Volume.qvx");
+    EXPECT_THAT(run.prompts.Asked(), Not(Contains(str::kNotesLackText)));
+    EXPECT_EQ(run.Read(), before);
+    EXPECT_THAT(ListRecordings(run.Transcript()), Contains(run.JobFile("Smith.wav")));
+    EXPECT_TRUE(run.app.PrepareToEnd());
+  }
 }
 
 /// It was renamed where folders are shown, and the next job gets its old name.

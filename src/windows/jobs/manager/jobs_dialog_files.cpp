@@ -92,7 +92,7 @@ void CJobsDlg::OnDelete() {
 void CJobsDlg::OnZip() {
   folder_.EnsureSelection();
   FileRelease release;
-  const ZippedJobs zipped = ZipSelectedJobs(folder_, Settings().zip_ext, release);
+  const ZippedJobs zipped = ZipWithFilesOfOthers(folder_, Settings().zip_ext, release);
   ScanJobs();
   if (zipped.is_cancelled) return;
   if (!zipped.archives.empty()) return zipped.missing.Tell(str::kNotInArchive);
@@ -114,7 +114,7 @@ void CJobsDlg::OnUnzip() {
 void CJobsDlg::OnBackup() {
   folder_.EnsureSelection();
   FileRelease release;
-  const ZippedJobs zipped = ZipSelectedJobs(folder_, Settings().zip_ext, release);
+  const ZippedJobs zipped = ZipWithFilesOfOthers(folder_, Settings().zip_ext, release);
   ScanJobs();
   if (zipped.is_cancelled) return;
   if (zipped.archives.empty()) {

@@ -19,6 +19,7 @@
 #include "string_ids/editor.h"
 #include "string_ids/jobs.h"
 #include "string_ids/layout.h"
+#include "translation/session/notes_of_source.h"
 #include "windows/frame/command_router.h"
 #include "windows/frame/main_frame.h"
 #include "windows/frame/services/settings_editor.h"
@@ -106,6 +107,7 @@ void CJobsDlg::OnTranslate() {
   if (IsRegularFile(notes)) {
     text = StoredPath(PathText(GetTranscriptOf(notes)));
   } else {
+    TakeNotesOfSource(text);
     notes = GetNotesOfJob(text);
   }
   if (!IsRegularFile(notes)) return folder_.types.TellOfNeededType("NOT");
