@@ -25,7 +25,6 @@
 #include "translation/globals/global_task.h"
 #include "translation/globals/scratch_transcript.h"
 #include "translation/strokes/stroke_reading.h"
-#include "translation/text/sentence_end.h"
 #include "translation/text/state_of_text.h"
 
 namespace quorvex {
@@ -388,13 +387,6 @@ void CTranThread::KeepBrief(const DictionaryMatch& match) {
     CDixDoc* const job = OpenJobDictionary(document, 0, kOnlyInUse);
     if (DixEntry known = brief; job && !job->Lookup(known)) job->StoreEntry(brief);
   });
-}
-
-char16_t CTranThread::FindMarkOfSentence(const CDocHandle& end) const {
-  if (!IsShortParagraph(end.GetParagraph().GetPlainText().size())) return u'\0';
-  TranState state = TranState::AtStart(document_.user());
-  FollowSaidWords(end, state);
-  return state.closing_mark.empty() ? u'\0' : ByteToWide(state.closing_mark.front());
 }
 
 PendingText CTranThread::GetPendingText() {

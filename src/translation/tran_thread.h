@@ -168,7 +168,6 @@ class CTranThread final : public TranslationSink,
     stage_.PassSentTextOn(paragraph, from, to, end);
   }
   void WriteWaitingEnding() override;
-  char16_t FindMarkOfSentence(const CDocHandle& end) const override;
   bool IsRedacting() const override { return stage_.IsRedacting(); }
   void OnSpeakerRenamed(const std::string& old_name, const std::string& new_name) override {
     stage_.RenameSpeaker(old_name, new_name);

@@ -2472,6 +2472,7 @@ TEST(LiveEditing, TestimonyGoesOnBehindWhatIsNone) {
       {"STKPWHR <Bottom> <Paren> (pause.) TKOG KAT", "cat. | (pause.) | Q Dog cat"},
       {"STKPWHR <Bottom> <Paren> (pau TKOG se.) KAT", "cat. | (pause.) | Q Dog cat"},
       {"KAT TKARB <Bottom> <Paren> (pause.) TKOG", "Cat -- | (pause.) | A Dog"},
+      {"KAT TKARB KAT <Bottom> <Paren> (pause.) * TKOG", "Cat -- | (pause.) | A Dog"},
       {"KAT <Bottom> <Q> <Paren> (pause.) TKOG", "Cat. | (pause.) | Q Dog"},
       // A bracket behind a Return begins it, too.
       {"STKPWHR <Bottom> <Return> (pause.) TKOG", "cat. | (pause.) | Q Dog"},

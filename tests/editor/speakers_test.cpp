@@ -1124,7 +1124,9 @@ TEST(SpeakerNames, FollowWhateverIsDefinedLater) {
       "{S:MR. FOX}{Q}|{.}{S:MS. PRUE}{Q}|{S:THE COURT}|{.}{S:THE COURT}|{S:MR. HALE}|{.}|{?}|{,}|"
       "{--}|{P}(Pause.){A}|{C}EXAMINATION{Q}|{PRT:Page break}|twenty|five|{S:MR. LEE}I object{.}",
       '|');
-  for (const unsigned seed : RandomSeeds(60)) {
+  // In these, a stroke has meant several things in the course of the day.
+  const std::vector<unsigned> known{100632, 41000862, 62001174, 62002010, 62002413, 62002866};
+  for (const unsigned seed : KnownAndRandomSeeds(known, 60)) {
     std::mt19937 random(seed);
     Road road;
     TranslationSettings& settings = road.user.settings.translation;

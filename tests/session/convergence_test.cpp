@@ -262,7 +262,10 @@ std::vector<std::string> EditWhileStrokesComeIn(unsigned seed, int editor) {
 TEST(Convergence, AGuestsEditsAreThoseThatTheHostWouldMake) {
   // In the first two, he takes back a deletion of several paragraphs. In the third, he puts a comma
   // in front of a question mark. In 44, a delete stroke follows a guest's global at the live end.
-  for (const unsigned seed : KnownAndRandomSeeds({138, 147, 71003}, 14, 37)) {
+  // In the last four, passages come back at the live end, and somebody pastes a period in front of
+  // another one and speaks on behind steno.
+  const std::vector<unsigned> known{138, 147, 71003, 51000191, 64000152, 63000201, 65000046};
+  for (const unsigned seed : KnownAndRandomSeeds(known, 14, 37)) {
     SCOPED_TRACE(seed);
     const std::vector<std::string> of_host = EditWhileStrokesComeIn(seed, 0);
     ASSERT_FALSE(HasFailure()) << "by the host";
@@ -939,7 +942,8 @@ std::pair<std::string, std::string> DefineWhileStrokesComeIn(unsigned seed, int 
 }
 
 TEST(Convergence, AGuestsGlobalWritesWhatTheHostsWould) {
-  for (const unsigned seed : RandomSeeds(60)) {
+  // In the first, the guest has no words yet.
+  for (const unsigned seed : KnownAndRandomSeeds({51000030}, 60)) {
     SCOPED_TRACE(seed);
     const auto [of_host, shown_of_host] = DefineWhileStrokesComeIn(seed, 0);
     const auto [of_guest, shown_of_guest] = DefineWhileStrokesComeIn(seed, 1);

@@ -1138,6 +1138,8 @@ TEST_P(KeptStrokes, OfABreakStayOutOverACrash) {
       crash == kAsksInNewJob ? BeginNewJob() : Begin();
       road.host.writer->HoldQuestions(true);
     }
+    if (crash == kWaits) ASSERT_TRUE(IsReady());
+    const int most_before = most_doubtful;  // the first command counts for these, too
     Wait(4s);
     if (crash != kWaits) Write(2);
     early ? RetireWriter(std::move(early)) : road.Crash();
@@ -1146,7 +1148,7 @@ TEST_P(KeptStrokes, OfABreakStayOutOverACrash) {
     Begin();
     ASSERT_TRUE(IsReady());
     Write(2);
-    ASSERT_TRUE(AllIsOnRecord());
+    ASSERT_TRUE(AllIsOnRecord(most_before));
   }
 }
 

@@ -1210,6 +1210,21 @@ TEST_F(Roads, AGlobalGivesTheSameTextWheneverItComes) {
   }
 }
 
+/// Their paragraph goes then, and he waits for his first word while the text above is searched.
+TEST_F(Roads, AGlobalThatLeavesNothingOfTheLastWordsNamesWhoSpeaks) {
+  road.Write("STKPWHR KAT -FRPBLGTS TPWOUPB TPWOUPB");
+  road.session()->WriteWaitingWords();
+  GlobalRun global =
+      StenoGlobal({.key = EncodeStenoText(kStandardLayout, "TPWOUPB"), .text = "{S:MS. ROE}"});
+  global.both_ways = true;
+  CDocHandle end(road.document());
+  end.MoveToDocumentEnd();
+  RunGlobalTask(end, global);
+  road.Write("RED");
+  road.End();
+  EXPECT_EQ(road.Text(), "Q Cat? | MS. ROE:  Red");
+}
+
 /// A global may name somebody hours above the live end, or change the last words of a job that was
 /// interrupted and opened.
 TEST_F(Roads, AGlobalLeavesQuestionsToWhoeverAsksThem) {

@@ -12,6 +12,7 @@
 #include "document/editing/undo_recorder.h"
 #include "document/eng_doc.h"
 #include "document/job/source_entries.h"
+#include "document/model/said_words.h"
 #include "document/model/translation_moves.h"
 #include "document/sharing/kept_air_marks.h"
 #include "document/sharing/letters.h"
@@ -197,8 +198,7 @@ void CloseLeftSentence(CDocHandle end) {
   CDocHandle last = LetterBefore(end);
   const bool has_mark = last.GetTextType() == kAutoText && IsOneOf(last.GetChar(), u".?");
   if (has_mark) end = last;
-  const TranslationSink* const translation = document.translation();
-  char16_t mark = translation ? translation->FindMarkOfSentence(end) : u'\0';
+  char16_t mark = FindMarkOfSentence(end);
   if (mark == 0) {
     const int next_base = document.GetPghFormat(next->GetFormat()).base;
     mark = GetEndMark(document, end.GetParagraphFormat(), next_base);
@@ -455,10 +455,12 @@ void UndoRecorder::Restore(const Restoration& plan) {
       const int added = FindEndOfAddition(last.paragraph->text(), last.index, next);
       if (added > last.index) return CDocHandle(doc, *last.paragraph, added + 1);
     }
-    // The codes that stood behind it may be gone.
-    const int behind = last.index + index - text.PreviousText(index);
-    const int next = last.paragraph->text().SkipCodes(last.index + 1);
-    return CDocHandle(doc, *last.paragraph, std::min(behind, next));
+    // The codes that stood behind it may be gone, or others now.
+    const CodedText& now = last.paragraph->text();
+    int behind =
+        std::min(last.index + index - text.PreviousText(index), now.SkipCodes(last.index + 1));
+    while (now.IsCodeDigitAt(behind)) ++behind;
+    return CDocHandle(doc, *last.paragraph, behind);
   };
   std::optional<CDocHandle> seam;
   if (plan.has_other_end) {

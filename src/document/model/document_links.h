@@ -82,9 +82,6 @@ class TranslationSink {
   virtual void EndWholeCaption() {}
   /// Gives outputs text again that they still hold for their receivers, but have lost.
   virtual void GiveBackHeldWords() {}
-  /// The mark that the words of the sentence before a position ask for at its end; 0 when they
-  /// don't tell.
-  virtual char16_t FindMarkOfSentence(const CDocHandle& /*end*/) const { return u'\0'; }
   /// Whether the text that is written next will be redacted.
   virtual bool IsRedacting() const { return false; }
   /// Words that wait to be written, and by-lines that follow, are to have the new name.

@@ -25,7 +25,7 @@ struct LiveRewriting {
   std::vector<Entry> entries;
   bool only_as_written = false;  ///< only text that an entry has written is replaced
   /// Set: not these very strokes are meant but all like them behind this one, which is the last
-  /// that the guest has words for.
+  /// that the guest has words for. An empty one if he has none yet.
   std::optional<ParagraphUnit> since = {};
 };
 

@@ -210,10 +210,15 @@ void NotePeerTyping(const PeerPlace& place, const CDocHandle& at,
       : typing.OnTyped(place.user, first, LetterBefore(end));
 }
 
+/// What a peer has done in his copy. The letters tell where he has put a blank beside another.
+TextReplacement FindMade(const TextChange& change) {
+  return FindDifference(change.old_text, change.new_text, change.GetOldLetters(),
+                        change.new_letters);
+}
+
 /// Where to put text that a peer has added at the end, when the words there are others now.
 std::optional<ChangedPlace> FindLiveEnd(const CDocHandle& at, const TextChange& change) {
-  TextReplacement added =
-      FindDifference(change.old_text, change.new_text, change.GetOldLetters(), change.new_letters);
+  TextReplacement added = FindMade(change);
   const bool is_at_end =
       added.erased == 0 && change.behind.empty() && added.index == std::ssize(change.old_text);
   if (!is_at_end) return {};
@@ -246,8 +251,7 @@ ChangedPlace FindLiveChange(const CDocHandle& live, const TextChange& change) {
   }
   if (!found) found = FindLiveEnd(live, change);
   if (!found && stands_here) {
-    found.emplace(live, FindDifference(change.old_text, change.new_text, change.GetOldLetters(),
-                                       change.new_letters));
+    found.emplace(live, FindMade(change));
     TextReplacement& added = found->second;
     const bool is_at_end = added.index + added.erased == std::ssize(change.old_text);
     added.index += live.index();
@@ -314,7 +318,7 @@ void PutBehindWaitingWords(ChangedPlace& change) {
 
 /// Whether nothing stands behind a change in its author's paragraph.
 bool IsAtEnd(const TextChange& change) {
-  const TextReplacement made = FindDifference(change.old_text, change.new_text);
+  const TextReplacement made = FindMade(change);
   const auto rest = std::u16string_view(change.old_text).substr(made.index + made.erased);
   return std::ranges::none_of(rest, IsText) && std::ranges::none_of(change.behind, IsText);
 }
@@ -544,8 +548,7 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, TextChange
   std::optional<ChangedPlace> found;
   bool goes_on = false;
   if (in_step) {
-    found = {*named, FindDifference(change.old_text, change.new_text, change.GetOldLetters(),
-                                    change.new_letters)};
+    found = {*named, FindMade(change)};
     found->second.index += named->index();
     if (!letters.GoesOn(change) && AddsToEnd(*found)) PutBehindWaitingWords(*found);
   } else {

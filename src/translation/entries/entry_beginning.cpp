@@ -18,6 +18,7 @@ EntryBeginning ReadBeginning(const CEngDoc& document, const std::string& entry) 
     const CTranEntry unit =
         piece->is_command ? reader.ReadCommand(piece->text) : reader.ReadText(piece->text);
     beginning.is_inclusion |= is_first && unit.IsInclusion();
+    beginning.is_print_command |= unit.code == TranCode::kPrintCommand;
     if (unit.IsParagraph()) {
       beginning.is_paragraph = true;
       beginning.format = unit.paragraph_format;

@@ -11,6 +11,7 @@ struct EntryBeginning {
   bool has_word = false;
   bool is_paragraph = false;
   bool is_inclusion = false;  ///< a stored text
+  bool is_print_command = false;
   int format = 0;
   std::string name = {};  ///< of whoever speaks there
 };

@@ -261,7 +261,9 @@ bool CGlobal::RunStep() {
 }
 
 void CGlobal::ReplaceSteno() {
-  if (at_.IsLastParagraph()) ReachWaitingStrokes(at_.GetDocument(), *run_.outlines);
+  // On the way back the last paragraph may be another one, since that of a new speaker waits again.
+  const bool may_wait = direction_ == Direction::kForward && at_.IsLastParagraph();
+  if (may_wait) ReachWaitingStrokes(at_.GetDocument(), *run_.outlines);
   CEngDoc& document = at_.GetDocument();
   while (auto match = run_.outlines->Find({at_, passed_})) {
     Stretch& place = match->stretch;

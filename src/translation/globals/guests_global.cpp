@@ -93,6 +93,24 @@ Replacement ReadReplacement(const LiveRewriting& words) {
   return replacement;
 }
 
+/// Runs a global over all that the guest hasn't seen: `last` is the last stroke that he has words
+/// for, if any.
+bool ReplaceBehind(CEngDoc& document, const ParagraphUnit& last, const GlobalRun& run) {
+  constexpr int kMostUnseen = 20'000;  // of an hour without a connection
+  CDocHandle start(document, document.GetFirstParagraph(), -1);
+  int unseen = CountStrokesUpTo(&document.GetLastParagraph());
+  if (last != ParagraphUnit()) {
+    const std::optional<StrokeSpan> seen = FindStrokes(document, {last});
+    if (!seen) return false;
+    const int next = CountStrokesUpTo(seen->paragraph->Previous()) + seen->first + 1;
+    start = StenoGlobals::FindPlace(document, next).at;
+    unseen -= next;
+  }
+  if (unseen <= 0 || unseen > kMostUnseen) return false;
+  RunGlobalTask(start, run);
+  return true;
+}
+
 }  // namespace
 
 std::optional<ReplacedStrokes> ReplaceForGlobal(CEngDoc& document, const StrokeSpan& strokes,
@@ -121,31 +139,25 @@ void ReplaceUnseen(CEngDoc& document, const DixEntry& entry) {
     unit.layout = entry.GetLayout();
     unit.keys = KeysAt(entry.key, i);
   }
-  for (const CParagraph* each = &document.GetLastParagraph(); each && !words.since;
-       each = each->Previous()) {
+  words.since.emplace();
+  for (const CParagraph* each = &document.GetLastParagraph(); each; each = each->Previous()) {
     const int strokes = each->GetStrokeNumberAt(each->GetTextLength()).end();
-    if (strokes > 0) words.since = each->GetStrokeUnit(strokes - 1);
+    if (strokes == 0) continue;
+    words.since = each->GetStrokeUnit(strokes - 1);
+    break;
   }
-  if (words.since) write(words);
+  write(words);
 }
 
 bool WriteForGuest(CEngDoc& document, const LiveRewriting& words) {
-  constexpr int kMostUnseen = 20'000;  // of an hour without a connection
   // As when the host goes there herself.
   if (CTranThread* const session = GetTranslationSession(document)) session->WriteWaitingWords();
   auto outlines = std::make_shared<StenoGlobals>();
   outlines->Add(ReadOutline(words), ReadReplacement(words));
-  if (!words.since) ReachWaitingStrokes(document, *outlines);
-  const std::optional<StrokeSpan> strokes =
-      FindStrokes(document, words.since ? std::vector{*words.since} : words.strokes);
+  if (words.since) return ReplaceBehind(document, *words.since, {.outlines = std::move(outlines)});
+  ReachWaitingStrokes(document, *outlines);
+  const std::optional<StrokeSpan> strokes = FindStrokes(document, words.strokes);
   if (!strokes) return false;
-  if (words.since) {
-    const int next = CountStrokesUpTo(strokes->paragraph->Previous()) + strokes->first + 1;
-    const int unseen = CountStrokesUpTo(&document.GetLastParagraph()) - next;
-    if (unseen <= 0 || unseen > kMostUnseen) return false;
-    RunGlobalTask(StenoGlobals::FindPlace(document, next).at, {.outlines = std::move(outlines)});
-    return true;
-  }
   const ChangeBatch batch(document);
   Stretch place{CDocHandle(document), CDocHandle(document)};
   if (!ReplaceStrokes(document, *strokes, ReadReplacement(words), &place)) return false;

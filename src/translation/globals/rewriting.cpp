@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <ranges>
 
+#include "core/language/sentence_end.h"
 #include "core/text/chars.h"
 #include "document/eng_doc.h"
 #include "document/job/day_on_air.h"
@@ -16,7 +17,6 @@
 #include "translation/session/closing_block.h"
 #include "translation/session/live_state.h"
 #include "translation/session/session_start.h"
-#include "translation/text/sentence_end.h"
 #include "translation/tran_thread.h"
 
 namespace quorvex {

@@ -4,11 +4,28 @@
 #include <set>
 #include <span>
 
+#include "core/text/chars.h"
 #include "document/model/entry_names.h"
 #include "document/model/translation_moves.h"
 #include "document/notes/begun_paragraphs.h"
 
 namespace quorvex {
+
+namespace {
+
+/// Whether a stroke has written a mark, such as a comma.
+bool HasMark(const CParagraph& paragraph, int stroke) {
+  const CodedText& text = paragraph.text();
+  for (int i = text.SkipCodes(0); i < text.size(); i = text.NextText(i)) {
+    if (paragraph.GetStrokeNumberAt(i).end() <= stroke) continue;
+    if (paragraph.GetStrokeNumberAt(i).first > stroke) break;
+    const bool is_written = IsStrokeText(paragraph.GetRunAttributesAt(i).type);
+    if (is_written && !IsSpaceOrLockspace(text.At(i))) return true;
+  }
+  return false;
+}
+
+}  // namespace
 
 const DixEntry* EntryFinder::Find(const CParagraph& paragraph, const StrokeRange& strokes) {
   const LayoutId layout = paragraph.GetStrokeUnit(strokes.first).layout;
@@ -39,12 +56,18 @@ const EntryBeginning& EntryFinder::Read(const DixEntry& entry) {
 /// How much of what the entry writes stands there.
 int EntryFinder::Rate(const DixEntry& entry, const CParagraph& paragraph, int first_stroke) {
   const EntryBeginning& beginning = Read(entry);
+  if (paragraph.IsPrintCommand()) return beginning.is_print_command ? 1 : 0;
   const int last = first_stroke + static_cast<int>(StrokeCount(entry.key)) - 1;
+  const BegunParagraphs::Place* const place = paragraphs_.FindPlace(paragraph, last);
   if (!beginning.is_paragraph) {
-    const BegunParagraphs::Place* const place = paragraphs_.FindPlace(paragraph, last);
-    return beginning.has_word && place && place->has_word ? 1 : 0;
+    if (!place || place->has_word != beginning.has_word || beginning.is_print_command) return 0;
+    return place->has_word || HasMark(paragraph, last) ? 1 : 0;
   }
   std::span<const BegunParagraph> begun = paragraphs_.Find(paragraph, last);
+  // Whoever is named behind somebody who has said nothing takes his paragraph.
+  const bool takes_place = begun.empty() && place && !place->has_word &&
+                           place->paragraph != BegunParagraphs::kNone && !HasMark(paragraph, last);
+  if (takes_place) begun = {&paragraphs_[place->paragraph], 1};
   if (begun.empty()) return 0;
   // With a by-line, there are two. Others that follow the first word say nothing of the beginning.
   const auto spoken = std::ranges::find_if(begun, &BegunParagraph::has_words);
@@ -58,6 +81,8 @@ int EntryFinder::Rate(const DixEntry& entry, const CParagraph& paragraph, int fi
     return each.format == beginning.format || each.format == next;
   });
   const bool has_name = std::ranges::any_of(begun, is_named) != beginning.name.empty();
+  // It may be a by-line since.
+  if (takes_place) return has_name && (has_format || !beginning.name.empty()) ? 1 : 0;
   return 2 + has_format + has_name;
 }
 

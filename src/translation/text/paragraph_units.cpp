@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/language/sentence_end.h"
 #include "core/resources.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
@@ -20,7 +21,6 @@
 #include "document/notes/begun_paragraphs.h"
 #include "settings/user_set.h"
 #include "translation/text/open_marks.h"
-#include "translation/text/sentence_end.h"
 #include "translation/text/state_of_text.h"
 #include "translation/text/unit_writer.h"
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "core/language/sentence_end.h"
 #include "core/language/word_class.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
@@ -16,13 +17,13 @@
 #include "document/model/formats.h"
 #include "document/model/names_in_labels.h"
 #include "document/model/paragraph_label.h"
+#include "document/model/said_words.h"
 #include "document/model/translation_moves.h"
 #include "document/model/word_moves.h"
 #include "settings/user_set.h"
 #include "translation/entries/entry_command.h"
 #include "translation/text/open_marks.h"
 #include "translation/text/said_dates.h"
-#include "translation/text/sentence_end.h"
 
 namespace quorvex {
 
@@ -46,41 +47,6 @@ std::string ReadByLine(const CEngDoc& document, const CParagraph& paragraph) {
 }
 
 namespace {
-
-/// Whether no letter follows: "4:15, " and not "2,000".
-bool EndsWord(const CodedText& text, int index) {
-  const int next = text.NextText(index);
-  return next >= text.size() || IsSpaceOrLockspace(text.At(next));
-}
-
-/// Whether the period is that of "Exhibit No." and not the end of "He said no."
-bool IsOfNumberSign(const CParagraph& paragraph, int period) {
-  constexpr std::u16string_view kSign = u" No";
-  const std::u16string text = paragraph.GetPlainText(0, period);
-  return text.size() > kSign.size() && text.ends_with(kSign) &&
-         IsLetter(text[text.size() - kSign.size() - 1]);
-}
-
-/// Whether the period of "p.m." ends a sentence, too. Only the gap behind it tells.
-bool AlsoEndsSentence(const CodedText& text, int period) {
-  const int next = text.NextText(period);
-  const int second = next < text.size() ? text.NextText(next) : next;
-  return second < text.size() && text.At(next) == u' ' && text.At(second) == u' ' &&
-         IsOfAbbreviation(text, period);
-}
-
-/// Whether the mark was written by a stroke of its own, by the program, or by somebody who has
-/// typed it behind a word. The period of "Mr." belongs to its word, so it ends no sentence.
-bool StandsForItself(const CParagraph& paragraph, int index) {
-  const CodedText& text = paragraph.text();
-  if (AlsoEndsSentence(text, index)) return true;
-  const int type = paragraph.GetRunAttributesAt(index).type;
-  if (IsTypedText(type)) {
-    return EndsWord(text, index) && !IsOfAbbreviation(text, index) &&
-           !IsOfNumberSign(paragraph, index);
-  }
-  return (index > 0 && !text.IsTextAt(index - 1)) || type == kAutoText;
-}
 
 /// What the entry that has written the text before the position wants of the next word: "re^" joins
 /// it, "Mr." may ask for a name, and "No." for nothing. None where no entry has written it itself.
@@ -124,9 +90,10 @@ std::string ReadLastWord(const CDocHandle& end) {
 void FollowSaidWords(const CDocHandle& at, TranState& state) {
   const CEngDoc& document = at.GetDocument();
   bool has_end_mark = false;  // of its own
-  CTranEntry word;
-  const auto follow = [&](TranCode code) {
+  const auto follow = [&](TranCode code, std::string text = {}) {
+    CTranEntry word;
     word.code = code;
+    word.text = std::move(text);
     state.question = FollowQuestion(state, word);
     state.topic = FollowTopic(state, word);
     state.date = FollowDate(state, word);
@@ -136,28 +103,17 @@ void FollowSaidWords(const CDocHandle& at, TranState& state) {
     } else if (code == TranCode::kText && has_end_mark && state.closing_mark.empty()) {
       state.closing_mark = FollowSentence(word.text, GuessWordClass(word.text), state.sentence);
     }
-    state.previous = std::exchange(word, {});
+    state.previous = std::move(word);
   };
   const auto read = [&](const CParagraph& paragraph) {
     has_end_mark = document.GetPghFormat(paragraph.GetFormat()).flags & kPghAutoPunctuate;
-    const CodedText& text = paragraph.text();
-    const int end = &paragraph == at.paragraph() ? at.index() : text.size();
-    for (int i = text.SkipCodes(0); i < end; i = text.NextText(i)) {
-      const std::u16string_view letter = text.CharacterAt(i);
-      if (IsOneOf(letter.front(), u".?!") && StandsForItself(paragraph, i)) {
-        follow(TranCode::kText);
-        follow(TranCode::kTerminalMark);
-      } else if (letter.front() == u',' && !word.text.empty() && EndsWord(text, i)) {
-        follow(TranCode::kText);
-        word.text = ",";
-        follow(TranCode::kCommaMark);
-      } else if (!IsSpaceOrLockspace(letter.front())) {
-        word.text += WStringToStdString(std::u16string(letter));
-      } else if (!word.text.empty()) {
-        follow(TranCode::kText);
-      }
-    }
-    if (!word.text.empty()) follow(TranCode::kText);
+    const bool is_last = &paragraph == at.paragraph();
+    ForEachSaidWord(paragraph, is_last ? at.index() : paragraph.GetTextLength(),
+                    [&](const std::string& word, char16_t mark) {
+                      follow(TranCode::kText, word);
+                      if (mark == u',') follow(TranCode::kCommaMark, ",");
+                      if (IsOneOf(mark, u".?!")) follow(TranCode::kTerminalMark);
+                    });
   };
   // An answer may tell what was asked for.
   if (const CParagraph* const before = at.GetParagraph().Previous()) {
@@ -220,7 +176,9 @@ CTranEntry ReadLastUnit(const CDocHandle& end, int blanks) {
   while (text.At(last) == u' ' && text.PreviousText(last) != -1) last = text.PreviousText(last);
   const int before = text.PreviousText(last);
   const bool is_dash = text.At(last) == u'-' && before != -1 && text.At(before) == u'-';
-  const bool opens = opens_quote || (kOpeners.find(text.At(last)) != kOpeners.npos && !is_dash);
+  const bool is_steno = paragraph.GetRunAttributesAt(last).type == kUntranslated;  // as in "KAT-"
+  const bool opens =
+      opens_quote || (kOpeners.find(text.At(last)) != kOpeners.npos && !is_dash && !is_steno);
   last = FindEndOfSentence(text, text.NextText(last));
   CDocHandle text_end = end;
   text_end.SetIndex(text.size());

@@ -5,6 +5,7 @@
 #include "core/text/chars.h"
 #include "document/editing/delete_range.h"
 #include "document/editing/paragraph_style.h"
+#include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
 #include "document/editing/typing_gap.h"
 #include "document/model/formats.h"
@@ -117,7 +118,7 @@ std::optional<int> CTranInfo::TakeBackFrom(CParagraph& left, const WriteRest& wr
     Flush();
     strokes = 1;
   }
-  if (IsWordChar(at_.GetPreviousChar())) InsertTypedText(at_, mark, kAutoText);
+  if (!mark.empty() && IsWordChar(at_.GetPreviousChar())) CloseSentence(at_, mark.front());
   // The paragraph may have gone with the stroke that had begun it.
   CParagraph& paragraph = at_.GetParagraph();
   if (const int count = paragraph.CountEntries(); strokes && is_there && count > 0) {

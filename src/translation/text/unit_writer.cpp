@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "core/language/sentence_end.h"
 #include "core/language/word_class.h"
 #include "core/text/chars.h"
 #include "core/text/strings.h"
@@ -12,7 +13,6 @@
 #include "document/model/abbreviations.h"
 #include "document/model/formats.h"
 #include "settings/user_set.h"
-#include "translation/text/sentence_end.h"
 #include "translation/text/state_of_text.h"
 #include "translation/translation_aids.h"
 

@@ -1,4 +1,4 @@
-#include "translation/text/sentence_end.h"
+#include "core/language/sentence_end.h"
 
 #include "core/language/word_class.h"
 
