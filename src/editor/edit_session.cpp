@@ -214,6 +214,22 @@ bool EditSession::Undo() {
   return at.has_value();
 }
 
+bool EditSession::PutBack(const std::string& passage) {
+  if (!document().Get<UndoHistory>().PutBack(passage, cursor)) return false;
+  EndTyping();
+  ClearBlock();
+  cursor.SkipToTextChar();
+  // Typing goes on behind whole paragraphs, too.
+  CDocHandle end(document(), FindFirstAbove(cursor));
+  if (cursor.IsAtParagraphTextStart() && end.StepParagraph(false)) {
+    end.MoveToParagraphEnd();
+    cursor = end;
+  }
+  EditWatch::Tell(*this, &EditObserver::OnTextChanged);
+  Show();
+  return true;
+}
+
 // The cursor --------------------------------------------------------------------------------------
 
 void EditSession::PlaceCursor(const CDocHandle& at) {

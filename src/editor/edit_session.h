@@ -146,6 +146,8 @@ class EditSession : private KeptPlaces::Window {
   /// Takes the last command back. False when there is none, or when it can't be taken back, which
   /// the user is told.
   bool Undo();
+  /// Pastes a passage where it was cut out: see UndoHistory::PutBack.
+  bool PutBack(const std::string& passage);
 
   // Functions for the work of a command -----------------------------------------------------------
 

@@ -1,5 +1,7 @@
 #include "editor/edit_undo.h"
 
+#include <algorithm>
+#include <functional>
 #include <utility>
 
 namespace quorvex {
@@ -55,9 +57,47 @@ std::unique_ptr<UndoHistory::Recording> UndoHistory::RecordMore() {
   return std::unique_ptr<Recording>(new Recording(*this, false));
 }
 
+void UndoHistory::NoteCut(const Cut& cut) {
+  if (!steps_.empty() && steps_.front().undo) steps_.front().cut = cut;
+}
+
+std::deque<UndoHistory::Done>::iterator UndoHistory::FindCut(const std::string& passage,
+                                                             const CDocHandle& place) {
+  return std::ranges::find_if(steps_, [&](const Done& step) {
+    return step.cut && !step.is_back && step.cut->place == place && step.cut->passage == passage;
+  });
+}
+
+std::optional<UndoHistory::Cut> UndoHistory::TakeCut(const std::string& passage,
+                                                     const CDocHandle& place) {
+  const auto step = FindCut(passage, place);
+  return step == steps_.end() ? std::nullopt : std::exchange(step->cut, std::nullopt);
+}
+
+bool UndoHistory::PutBack(const std::string& passage, const CDocHandle& place) {
+  // Peers would get restored paragraphs as new ones each time.
+  if (recording_ || document_.GetSendingSession()) return false;
+  const auto step = FindCut(passage, place);
+  if (step == steps_.end() || !step->undo->IsUntouched()) return false;
+  return std::none_of(steps_.begin(), step, std::mem_fn(&Done::has_pasted)) && Reverse(step);
+}
+
+bool UndoHistory::Reverse(std::deque<Done>::iterator step) {
+  Done reversed{.undo = CUndo(step->cut->place), .cut = step->cut, .is_back = !step->is_back};
+  {
+    const CUndo::Recording recording = reversed.undo->Record();
+    if (!step->undo->Undo()) return false;
+  }
+  steps_.erase(step);
+  steps_.push_front(std::move(reversed));
+  typing_ = false;
+  return true;
+}
+
 std::optional<CDocHandle> UndoHistory::Undo() {
   typing_ = false;
   if (steps_.empty()) return {};
+  if (steps_.front().is_back && Reverse(steps_.begin())) return steps_.front().cut->place;
   Done newest = std::move(steps_.front());
   steps_.pop_front();
   if (newest.undo && newest.undo->Undo()) return newest.undo->position();

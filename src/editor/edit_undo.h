@@ -4,6 +4,7 @@
 #include <deque>
 #include <memory>
 #include <optional>
+#include <string>
 
 #include "document/editing/undo.h"
 #include "document/eng_doc.h"
@@ -54,6 +55,20 @@ class UndoHistory {
   void NotePaste() {
     if (!steps_.empty()) steps_.front().has_pasted = true;
   }
+  /// A passage that was cut out, and where it was.
+  struct Cut {
+    std::string passage;  ///< as the clipboard got it
+    CDocHandle place;
+    bool has_rest = false;  ///< its last paragraph goes on behind it
+  };
+  /// To be called when the newest step has cut one out.
+  void NoteCut(const Cut& cut);
+  /// To be called when a passage is pasted: the cut that it comes back from, if it was here.
+  std::optional<Cut> TakeCut(const std::string& passage, const CDocHandle& place);
+  /// Puts a passage back that is pasted where it was cut out. Nobody may have changed anything
+  /// around it since, or pasted it elsewhere. All is as it was before then, and Undo cuts it out
+  /// again. False when it has to be pasted as anywhere else.
+  bool PutBack(const std::string& passage, const CDocHandle& place);
   /// Makes what is typed next a step of its own.
   void EndTyping() { typing_ = false; }
 
@@ -69,12 +84,18 @@ class UndoHistory {
   std::optional<CDocHandle> Undo();
 
  private:
-  bool CanAddToNewest() const;
-
   struct Done {
     std::optional<CUndo> undo;  ///< empty for a final step
     bool has_pasted = false;
+    std::optional<Cut> cut;
+    bool is_back = false;  ///< the step has put back what an earlier one had cut out
   };
+
+  bool CanAddToNewest() const;
+  std::deque<Done>::iterator FindCut(const std::string& passage, const CDocHandle& place);
+  /// Takes back a step that has cut something out, or has put it back, and makes it the newest one.
+  /// Taking that back does the same again.
+  bool Reverse(std::deque<Done>::iterator step);
 
   CEngDoc& document_;
   std::deque<Done> steps_;

@@ -1,10 +1,15 @@
+#include <random>
+
 #include <gmock/gmock.h>
 
 #include "core/files/files.h"
+#include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
+#include "document/editing/paragraph_style.h"
 #include "document/files/saving.h"
+#include "document/model/paragraph_label.h"
 #include "document/model/print_command.h"
 #include "document/transcript_fixture.h"
 #include "editor/blocks/block_files.h"
@@ -13,15 +18,24 @@
 #include "string_ids/editor.h"
 #include "string_ids/translation.h"
 #include "support/full_disk.h"
+#include "support/random_runs.h"
 
 namespace quorvex {
 namespace {
 
 class Blocks : public TranscriptFiles {
  protected:
-  static ClipboardBlock Copy(Keyboard& keyboard) {
+  static ClipboardBlock Copy(EditSession& edit) {
     ClipboardBlock kept;
-    CopyBlock(keyboard.edit, [&kept](const ClipboardBlock& block) {
+    CopyBlock(edit, [&kept](const ClipboardBlock& block) {
+      kept = block;
+      return true;
+    });
+    return kept;
+  }
+  static ClipboardBlock Cut(EditSession& edit) {
+    ClipboardBlock kept;
+    CutBlock(edit, [&kept](const ClipboardBlock& block) {
       kept = block;
       return true;
     });
@@ -92,12 +106,8 @@ TEST_F(Blocks, WholeLinesGoAndComeBackAsWholeParagraphs) {
           if (i >= first && i < behind) keyboard.Press("<MarkDown>");
           if (i < first || i >= behind) rest += lines[i];
         }
-        ClipboardBlock kept;
         prompts.Answer(str::kDeleteThatMuch, Answer::kYes);
-        CutBlock(keyboard.edit, [&kept](const ClipboardBlock& block) {
-          kept = block;
-          return true;
-        });
+        const ClipboardBlock kept = Cut(keyboard.edit);
         EXPECT_EQ(Spoken(keyboard.document()), rest);
         PasteBlock(keyboard.edit, kept);
         EXPECT_EQ(Spoken(keyboard.document()), before);
@@ -107,6 +117,136 @@ TEST_F(Blocks, WholeLinesGoAndComeBackAsWholeParagraphs) {
             << "typing goes on behind them";
       }
     }
+  }
+}
+
+/// Testimony of a few people, in which a part is marked at random.
+class RandomPassage {
+ public:
+  explicit RandomPassage(unsigned seed, bool has_commands = false)
+      : random_(seed), keyboard_(MakeMarkup()) {
+    CDocHandle at(document());
+    do {
+      constexpr int kFormats[] = {kQuestionFormat,     kAnswerFormat,        kQuestionContinuation,
+                                  kAnswerContinuation, kParentheticalFormat, kFixedFormat,
+                                  kSpeakerFormat,      kHeaderFormat};
+      const int format = kFormats[Below(has_commands ? 8 : 7)];
+      ApplyFormat(at, format);
+      if (format == kSpeakerFormat) SetSpeakerLabel(at, Below(2) ? u"MR. LEE" : u"THE COURT");
+      if (has_commands && Below(8) == 0)
+        MakePrintCommand(at, Below(2) ? kPageBreak : kCommentCommand);
+    } while (at.StepParagraph(true));
+    do {
+      edit().block.Set(Anywhere(), Anywhere());
+    } while (edit().block.IsInOneParagraph() && GetBlockText(edit().block).empty());
+    edit().cursor = edit().block.moving_end();
+  }
+
+  CEngDoc& document() const { return keyboard_.document(); }
+  EditSession& edit() { return keyboard_.edit; }
+
+  CDocHandle Anywhere() {
+    CDocHandle at(document());
+    for (int i = Below(document().GetParagraphCount()); i > 0; --i) at.StepParagraph(true);
+    const int place = Below(5);
+    if (place == 0) {
+      at.SetBeforeParagraphStart();
+    } else {
+      at.SetCharIndex(place == 1 ? at.GetParagraphLength() : Below(at.GetParagraphLength() + 1));
+      at.SkipToTextChar();
+    }
+    return at;
+  }
+
+ private:
+  int Below(int limit) { return static_cast<int>(random_() % limit); }
+
+  std::string MakeMarkup() {
+    constexpr const char* kWords[] = {"cat", "Dog", "red", "day.  Then", "he,", "I", "Al", "big"};
+    std::string markup;
+    for (int paragraphs = 2 + Below(6); paragraphs > 0; --paragraphs) {
+      for (int words = Below(7); words > 0; --words) {
+        markup += (Below(4) == 0 ? "<2>" : "<1>") + std::string(kWords[Below(8)]) + ' ';
+      }
+      markup += Below(3) == 0 ? "x" : "x.";
+      if (paragraphs > 1) markup += '\n';
+    }
+    return markup;
+  }
+
+  std::mt19937 random_;
+  Keyboard keyboard_;
+};
+
+TEST_F(Blocks, CutAndPastedBackTheyLeaveAllAsItWas) {
+  prompts.Answer(str::kDeleteThatMuch, Answer::kYes);
+  for (const unsigned seed : RandomSeeds(200)) {
+    SCOPED_TRACE("QUORVEX_FIRST_ROUND=" + std::to_string(seed));
+    RandomPassage passage(seed, true);
+    const CEngDoc& document = passage.document();
+    const auto before = document.GetParagraphs();
+    const ClipboardBlock kept = Cut(passage.edit());
+    const auto cut = document.GetParagraphs();
+    if (cut == before) continue;  // the break between two speakers stays
+    for (int i = 0; i < 2; ++i) {
+      PasteBlock(passage.edit(), kept);
+      EXPECT_TRUE(document.GetParagraphs() == before);
+      passage.edit().Undo();
+      EXPECT_TRUE(document.GetParagraphs() == cut);
+    }
+    passage.edit().Undo();
+    EXPECT_TRUE(document.GetParagraphs() == before);
+  }
+}
+
+/// Each letter from one place to another with whoever says it.
+std::vector<std::string> ListSaid(const CDocHandle& from, const CDocHandle& to) {
+  std::vector<std::string> said;
+  for (const CParagraph* at = &from.GetParagraph(); at; at = at->Next()) {
+    const std::string speaker =
+        std::to_string(at->GetFormat()) + WStringToStdString(GetLabelText(from.GetDocument(), *at));
+    const int end = at == to.paragraph() ? to.index() : CParagraph::kEverything;
+    for (const char16_t unit : at->GetPlainText(at == from.paragraph() ? from.index() : 0, end)) {
+      if (unit == u' ') continue;
+      said.push_back(speaker + WStringToStdString(ToLowerW(std::u16string(1, unit))));
+    }
+    if (at == to.paragraph()) break;
+  }
+  return said;
+}
+
+TEST_F(Blocks, PastedElsewhereOrLaterTheyKeepWhoSaidWhat) {
+  prompts.Answer(str::kDeleteThatMuch, Answer::kYes);
+  for (const unsigned seed : RandomSeeds(200)) {
+    SCOPED_TRACE("QUORVEX_FIRST_ROUND=" + std::to_string(seed));
+    RandomPassage passage(seed);
+    CEngDoc& document = passage.document();
+    EditSession& edit = passage.edit();
+    // Words of one paragraph are typed, and said by whoever speaks there.
+    if (edit.block.IsInOneParagraph() || edit.block.EndsBeforeParagraph()) continue;
+    CDocHandle end(document);
+    end.MoveToDocumentEnd();
+    std::vector<std::string> all = ListSaid(CDocHandle(document), end);
+    if (seed % 2 == 0) {
+      const ClipboardBlock kept = Cut(edit);
+      const CDocHandle place(edit.cursor);
+      if (place.IsAtDocumentEnd()) continue;
+      edit.cursor.MoveToDocumentEnd();
+      PasteBlock(edit, {.text = u"\nother"});
+      edit.cursor = place;
+      PasteBlock(edit, kept);
+      end.StepParagraph(false);
+      end.MoveToParagraphEnd();
+    } else {
+      const std::vector<std::string> copied = ListSaid(edit.block.start(), edit.block.end());
+      const ClipboardBlock kept = Copy(edit);
+      edit.cursor = passage.Anywhere();
+      const auto before = std::ssize(ListSaid(CDocHandle(document), edit.cursor));
+      all.insert(all.begin() + before, copied.begin(), copied.end());
+      PasteBlock(edit, kept);
+      end.MoveToDocumentEnd();
+    }
+    EXPECT_EQ(ListSaid(CDocHandle(document), end), all) << ToMarkup(document);
   }
 }
 
@@ -142,7 +282,7 @@ TEST_F(Blocks, WhatRemainsKeepsItsSpeaker) {
 TEST_F(Blocks, ParagraphsInMidSentenceLeaveTheRestToItsSpeaker) {
   Keyboard from("^See cat.\nSee cat?\nred");
   from.Formats({1, 2, 1}).Press("<MarkDown><MarkDown>");
-  const ClipboardBlock both = Copy(from);
+  const ClipboardBlock both = Copy(from.edit);
   Keyboard other("Did |see cat red?");
   other.Formats({1});
   const auto before = other.Content();
@@ -163,11 +303,7 @@ TEST_F(Blocks, MovedWordsTakeTheirStrokesAlong) {
     SCOPED_TRACE(words);
     Keyboard keyboard("<1>See <1>the <2>old\n<1>Big <1>big <1>dog <1>day");
     keyboard.Mark(words);
-    ClipboardBlock kept;
-    CutBlock(keyboard.edit, [&kept](const ClipboardBlock& block) {
-      kept = block;
-      return true;
-    });
+    const ClipboardBlock kept = Cut(keyboard.edit);
     keyboard.Press("<Bottom>");
     PasteBlock(keyboard.edit, kept);
     std::string all = StrokesOf(keyboard.document());
@@ -189,7 +325,7 @@ TEST_F(Blocks, AFailedCopyDeletesNothing) {
 TEST_F(Blocks, WordsGoIntoTheParagraphAndTextMakesParagraphs) {
   Keyboard from("the [redact]old~ cat");
   from.Mark("old~");
-  const ClipboardBlock word = Copy(from);
+  const ClipboardBlock word = Copy(from.edit);
   EXPECT_EQ(word.text, u"****") << "other programs get nothing redacted";
   Keyboard to("a |b");
   to.Formats({1});
@@ -201,17 +337,20 @@ TEST_F(Blocks, WordsGoIntoTheParagraphAndTextMakesParagraphs) {
   question.edit.block.Set(
       question.edit.cursor,
       CDocHandle(question.document(), question.document().GetLastParagraph(), 1));
-  EXPECT_EQ(Copy(question).text, u"\r\nQ.\tWho?\r\nA.\tI");
+  EXPECT_EQ(Copy(question.edit).text, u"\r\nQ.\tWho?\r\nA.\tI");
 
   Keyboard commented("one\nwho is he?\ntwo|");
   CDocHandle remark(commented.document(), *commented.document().GetFirstParagraph().Next());
   MakePrintCommand(remark, kCommentCommand);
   commented.edit.block.Set(CDocHandle(commented.document()), commented.edit.cursor);
-  EXPECT_EQ(Copy(commented).text, u"one\r\ntwo") << "the comment is hidden";
+  EXPECT_EQ(Copy(commented.edit).text, u"one\r\ntwo") << "the comment is hidden";
 
   Keyboard marked("a bad day");
   PasteBlock(marked.Mark("bad").edit, word);
   EXPECT_EQ(marked.Shown(), "a old~| day");
+  Keyboard marking("a |bad day");
+  PasteBlock(marking.Press("<Mark>").edit, word);
+  EXPECT_EQ(marking.Shown(), "a old~| day");
   Keyboard first("Yes.  |Bad day");
   PasteBlock(first.Mark("Bad ").edit, {.text = u"Some "});
   EXPECT_EQ(first.Shown(), "Yes.  Some |day");
@@ -262,6 +401,14 @@ TEST_F(Blocks, GoToFiles) {
   EXPECT_THAT(keyboard.Shown(), testing::StartsWith("Thank you.|"));
   keyboard.Press("<Undo><Undo>");
   EXPECT_EQ(keyboard.Content(), before);
+}
+
+TEST_F(Blocks, AreSeparatedWithTheirHeader) {
+  Keyboard day("Good day.\nSMITH\nOne.\nTwo.");
+  day.Formats({kFixedFormat, kHeaderFormat, kFixedFormat, kFixedFormat}).Mark("One.", "Two.");
+  EXPECT_TRUE(SeparateBlock(day.edit, folder / "smith.qvx"));
+  EXPECT_EQ(day.Shown(), "Good day.|");
+  EXPECT_EQ(Stored("smith.qvx"), "SMITH\nOne.\nTwo.  ||");
 }
 
 TEST_F(Blocks, AreAsOpenAsTheyWereWhereRedactedParagraphsWereDeleted) {

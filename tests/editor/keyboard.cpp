@@ -40,6 +40,7 @@ const std::map<std::string_view, int> kKeys = {
     {"MarkWord", cmd::kBlockWordRight},
     {"MarkLeft", cmd::kBlockLeft},
     {"MarkDown", cmd::kBlockDown},
+    {"MarkEnd", cmd::kBlockEnd},
     {"Undo", cmd::kUndo},
     {"Return", cmd::kReturn},
     {"Bksp", cmd::kBackspace},

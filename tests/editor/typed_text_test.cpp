@@ -195,6 +195,12 @@ TEST_F(TypedText, DigitsChooseTheTextOfAConflict) {
 }
 
 TEST_F(TypedText, BehindOtherWordsANameKeepsItsCapital) {
+  // Of what was typed, the rest of the transcript tells.
+  Check({
+      {"Ask Day.\nYes.  [type]|Day left", "Then ", "Ask Day.\nYes.  Then |Day left"},
+      {"Ask.  Day?\nYes.  [type]|Day left", "Then ", "Ask.  Day?\nYes.  Then |day left"},
+      {"Ask Day.\nYes.  [type]|Day left", ",", "Ask Day.\nYes, |Day left"},
+  });
   for (const std::string entry : {"Cat", "cat"}) {
     Road road("STKPWHR = {Q}\nKAT = " + entry + "\nTKAEU = day\n");
     road.Write("STKPWHR KAT TKAEU");

@@ -36,8 +36,9 @@ constexpr int kMsBetweenParagraphs = 50;
 /// Makes a new paragraph for each paragraph that is copied from another transcript.
 class InsertionPoint {
  public:
-  explicit InsertionPoint(CDocHandle& at)
+  InsertionPoint(CDocHandle& at, const InsertOptions& options)
       : at_(at),
+        options_(options),
         precedes_live_text_(at.IsAtDocumentEnd() && at.GetDocument().TakesLiveStrokes() &&
                             at.GetDocument().GetChangeOrigin() == ChangeOrigin::kUser),
         document_is_empty_(at.IsAtDocumentStart() && at.IsAtDocumentEnd() && !precedes_live_text_) {
@@ -50,13 +51,17 @@ class InsertionPoint {
     if (follows_copy_) {
       MakeParagraphBefore(at_);
     } else if (at_.IsAtParagraphTextStart() && has_text_behind) {
+      if (options_.rest_goes_on) rest_.emplace(at_);
       MakeParagraphAbove(at_);
-    } else if (at_.IsAtParagraphEnd() && !precedes_live_text_) {
-      SplitParagraph(at_, false);
     } else {
-      SplitParagraph(at_);
-      rest_.emplace(at_);
-      MakeParagraphBefore(at_);
+      if (at_.IsAtParagraphEnd() && !precedes_live_text_) {
+        SplitParagraph(at_, false);
+      } else {
+        SplitParagraph(at_);
+        rest_.emplace(at_);
+        MakeParagraphBefore(at_);
+      }
+      if (options_.goes_on) first_ = &at_.GetParagraph();
     }
   }
 
@@ -76,6 +81,10 @@ class InsertionPoint {
     last.StepParagraph(false);
     last.MoveToParagraphEnd();
     if (rest_ && rest_->paragraph() == at_.paragraph()) AppendRest(last);
+    if (first_) {
+      CDocHandle first(at_.GetDocument(), *first_);
+      JoinWithPreviousParagraph(first);
+    }
     if (!last.IsPrintCommand()) at_ = last;
     while (MarksText(at_.GetParagraph()) && at_.StepParagraph(true)) {
     }
@@ -84,6 +93,7 @@ class InsertionPoint {
  private:
   void AppendRest(CDocHandle& last) {
     const CParagraph& rest = at_.GetParagraph();
+    if (options_.rest_goes_on) return JoinWithPreviousParagraph(at_);
     const bool is_same_speaker = last.GetParagraph().GetFormat() == rest.GetFormat() &&
                                  last.GetParagraph().GetLabel() == rest.GetLabel();
     CDocHandle first(at_.GetDocument(), at_.GetParagraph());
@@ -103,11 +113,13 @@ class InsertionPoint {
   }
 
   CDocHandle& at_;
+  const InsertOptions& options_;
   /// What is being written at the position goes on behind the copy, with its speaker.
   const bool precedes_live_text_;
   bool document_is_empty_;
   bool follows_copy_ = false;  ///< the position stands in the paragraph behind the last copied one
   std::optional<CDocHandle> rest_;  ///< start of the second half, when a paragraph was split
+  CParagraph* first_ = nullptr;     ///< the first copied one, if it belongs to the first half
 };
 
 /// Makes the paragraph's strokes and the stroke counts in its text agree.
@@ -232,7 +244,7 @@ bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& opti
   if (options.has_own_letters && document.IsSessionGuest()) {
     labels = ReadLetterIds(source.GetUserData(kCopiedLabels), source.GetParagraphCount());
   }
-  InsertionPoint place(at);
+  InsertionPoint place(at, options);
   TextCopier copier(source, document, with_steno, options.skip);
   int done = 0;
   for (const CParagraph* copied = &first; copied; copied = copied->Next()) {

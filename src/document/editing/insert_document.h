@@ -21,6 +21,10 @@ struct InsertOptions {
   /// Insert a paragraph even if the source is a single one in the user's default format, which
   /// otherwise counts as typed text.
   bool whole_paragraphs = false;
+  /// The source was cut out at the position: its first paragraph goes on with the text in front of
+  /// that, and the text behind it with the last one, whoever seems to say it by now.
+  bool goes_on = false;
+  bool rest_goes_on = false;
   /// When steno is inserted too, keep the paragraphs' own times.
   bool own_times = false;
   /// The source has another recording; see StrokeCopier.

@@ -1,5 +1,7 @@
 #include "document/editing/letter_case.h"
 
+#include <algorithm>
+
 #include "core/language/words.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
@@ -14,9 +16,30 @@ namespace {
 
 enum class OwnCase { kUnknown, kSmall, kCapital };
 
+/// Whether a word stands with a capital within a sentence elsewhere, as only names do.
+bool IsNameElsewhere(const CDocHandle& letter) {
+  const CParagraph& own = letter.GetParagraph();
+  std::u16string word = own.GetPlainText(letter.GetCharIndex());
+  const auto is_behind = [](char16_t unit) { return !IsWordCharNotHyphen(unit); };
+  word.erase(std::ranges::find_if(word, is_behind), word.end());
+  const std::size_t place = own.GetPlainText(0, letter.GetCharIndex()).size();
+  if (word.empty() || !IsUpperLetter(word.front())) return false;
+  for (const CParagraph* at = &letter.GetDocument().GetFirstParagraph(); at; at = at->Next()) {
+    const std::u16string text = at->GetPlainText();
+    for (std::size_t i = 0; (i = text.find(word, i)) != text.npos; i += word.size()) {
+      const std::size_t end = i + word.size();
+      const bool is_whole = end == text.size() || !IsWordChar(text[end]);
+      const bool follows_word =
+          i > 1 && text[i - 1] == u' ' && (IsWordChar(text[i - 2]) || text[i - 2] == u',');
+      if (is_whole && follows_word && !(at == &own && i == place)) return true;
+    }
+  }
+  return false;
+}
+
 /// How strokes have written the first letter of a word, which the program may have made a capital
 /// since.
-OwnCase FindOwnCase(const CDocHandle& letter) {
+OwnCase FindWrittenCase(const CDocHandle& letter) {
   const SourceEntries* const entries = letter.GetDocument().Find<SourceEntries>();
   const TextSteno steno = GetSteno(letter);
   if (!entries || steno.keys.empty()) return OwnCase::kUnknown;
@@ -36,6 +59,12 @@ OwnCase FindOwnCase(const CDocHandle& letter) {
   if (entry->text.find(word) != std::string::npos) return OwnCase::kUnknown;
   word[0] = ToLowerChar(word[0]);
   return entry->text.find(word) != std::string::npos ? OwnCase::kSmall : OwnCase::kUnknown;
+}
+
+OwnCase FindOwnCase(const CDocHandle& letter) {
+  const OwnCase written = FindWrittenCase(letter);
+  const bool is_typed = written == OwnCase::kUnknown && IsTypedText(letter.GetTextType());
+  return is_typed && IsNameElsewhere(letter) ? OwnCase::kCapital : written;
 }
 
 }  // namespace

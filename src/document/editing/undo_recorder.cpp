@@ -197,12 +197,17 @@ std::vector<std::set<int>> UndoRecorder::FindChangedTogether() const {
 void UndoRecorder::MoveBack(const TextMove& move) {
   CParagraph* const paragraph = document().GetParagraphById(move.paragraph);
   if (!paragraph) return;
+  const auto shift = [&](TextMove::Kind kind, int erased, int inserted) {
+    paragraph->ShiftPlaces(move.index, erased, inserted);
+    if (document().undo_)
+      document().undo_->OnTextMoved({kind, move.paragraph, move.index, move.count});
+  };
   switch (move.kind) {
     case TextMove::kInserted:
-      paragraph->ShiftPlaces(move.index, move.count, 0);
+      shift(TextMove::kErased, move.count, 0);
       break;
     case TextMove::kErased:
-      paragraph->ShiftPlaces(move.index, 0, move.count);
+      shift(TextMove::kInserted, 0, move.count);
       break;
     case TextMove::kCarriedOver:
       if (CParagraph* const to = document().GetParagraphById(move.to)) {
@@ -216,16 +221,17 @@ void UndoRecorder::TakeBack(const Created& created) {
   CEngDoc& doc = document();
   CParagraph* const paragraph = doc.GetParagraphById(created.id);
   if (!paragraph) return;
-  if (CParagraph* const previous = paragraph->Previous()) {
-    paragraph->SendPlaces(*previous, previous->GetTextLength());
-  }
-  doc.Unlink(*paragraph);
+  CParagraph* const previous = paragraph->Previous();
+  if (previous) paragraph->SendPlaces(*previous, previous->GetTextLength());
+  std::unique_ptr<CParagraph> taken = doc.Unlink(*paragraph);
+  if (doc.undo_) doc.undo_->OnRemoved(std::move(taken), previous);
 }
 
 void UndoRecorder::TakeBack(Removed& removed) {
   CEngDoc& doc = document();
   CParagraph& paragraph =
       doc.chain_.Insert(doc.GetParagraphById(removed.previous), std::move(removed.paragraph));
+  if (doc.undo_) doc.undo_->OnCreated(paragraph);
   doc.OnLinked(paragraph);
   if (!removed.letters.empty()) doc.Get<Letters>().NameAll(paragraph, removed.letters);
 }

@@ -105,13 +105,11 @@ std::vector<ParagraphContent> CopyParts(const TextBlock& block) {
     const int from = is_first && !begins_paragraph ? start.GetCharIndex() : 0;
     parts.push_back(
         CopyPart(*paragraph, from, is_last ? end.GetCharIndex() : paragraph->GetTextLength()));
-    if (is_first && !begins_paragraph) {
-      ForgetFormat(parts.back(), start);
-    } else {
-      parts.back().air.TakeLabel(paragraph->air().label());
-    }
+    if (is_first && !begins_paragraph) parts.back().attributes.time = start.GetTime();
+    parts.back().air.TakeLabel(paragraph->air().label());
     if (is_last) break;
   }
+  if (parts.size() == 1 && !begins_paragraph) ForgetFormat(parts.front(), start);
   return parts;
 }
 

@@ -97,7 +97,9 @@ bool WriteBlock(EditSession& edit, const fs::path& file, bool ask) {
   const ExistingFile existing =
       ask ? AskAboutExisting(file, GetPresentVersion(file)) : ExistingFile::kAppend;
   if (existing == ExistingFile::kCancel) return false;
-  const std::unique_ptr<CEngDoc> block = MakeTranscriptOf(edit.block);
+  TextBlock matter = edit.block;
+  matter.TakeMatter(true);
+  const std::unique_ptr<CEngDoc> block = MakeTranscriptOf(matter);
   edit.marking = false;  // whoever marks the next passage doesn't lengthen this one
   if (existing == ExistingFile::kAppend && Exists(file)) return AppendToFile(*block, file);
   if (DocumentRegistry::Get().transcripts.FindOpen(file) || FileLock::TryLock(file).IsBusy()) {
@@ -111,7 +113,9 @@ bool WriteBlock(EditSession& edit, const fs::path& file, bool ask) {
 }
 
 bool SeparateBlock(EditSession& edit, const fs::path& file) {
-  return WriteBlock(edit, file, true) && DeleteBlock(edit);
+  if (!WriteBlock(edit, file, true)) return false;
+  edit.block.TakeMatter(true);
+  return DeleteBlock(edit);
 }
 
 void ReadBlock(EditSession& edit, const fs::path& file) {

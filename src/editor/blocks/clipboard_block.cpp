@@ -139,6 +139,8 @@ bool KeepBlock(EditSession& edit, const KeepCopy& keep, bool is_cut) {
     edit.window().Beep();
     return false;
   }
+  // A copy of all text may be a form, whose header isn't that of the pages where it is pasted.
+  edit.block.TakeMatter(is_cut);
   const std::unique_ptr<CEngDoc> copy = MakeTranscriptOf(edit.block);
   NoteLetters(edit.block, *copy);
   if (edit.block.TakesFirstLabel()) copy->SetUserData(kWholeParagraphs, u"1");
@@ -222,7 +224,12 @@ void CopyBlock(EditSession& edit, const KeepCopy& keep) {
 }
 
 bool CutBlock(EditSession& edit, const KeepCopy& keep) {
-  if (!KeepBlock(edit, keep, true)) return false;
+  std::string passage;
+  const auto keep_and_note = [&](const ClipboardBlock& block) {
+    passage = block.transcript;
+    return keep(block);
+  };
+  if (!KeepBlock(edit, keep_and_note, true)) return false;
   // Its words may come back, whatever they had replaced themselves. Those who read along then get
   // no other in their place.
   edit.block.start().GetParagraph().EndAirEdit();
@@ -231,15 +238,21 @@ bool CutBlock(EditSession& edit, const KeepCopy& keep) {
   for (const Stretch& each : GetStretches(edit.block)) {
     std::ranges::copy(letters.Get(each), std::back_inserter(cut));
   }
+  const bool has_rest = !edit.block.EndsBeforeParagraph();
+  const std::uint64_t revision = edit.document().revision();
   if (!DeleteBlock(edit)) return false;
   letters.NoteCut(cut);
+  // A label alone stays.
+  if (edit.document().revision() != revision) {
+    edit.document().Get<UndoHistory>().NoteCut({passage, edit.cursor, has_rest});
+  }
   return true;
 }
 
 void PasteBlock(EditSession& edit, const ClipboardBlock& block) {
   TakeBackByLine(edit);
   // As what is typed, it replaces what is marked.
-  if (!edit.block.IsEmpty() && !edit.marking) {
+  if (!edit.block.IsEmpty()) {
     if (!ConfirmBlockDeletion(edit)) return;
     return edit.Change([&] {
       EraseForWriting(edit);
@@ -251,11 +264,16 @@ void PasteBlock(EditSession& edit, const ClipboardBlock& block) {
   if (!block.transcript.empty() && ReadTranscript(block.transcript, data)) {
     CEngDoc copied(edit.document().user());
     LoadSnapshot(copied, std::move(data));
+    const std::uint64_t as_copied = copied.revision();
     RedactAsInSource(copied, edit.document());
+    if (copied.revision() == as_copied && edit.PutBack(block.transcript)) return;
     const bool is_from_here = HasLettersOf(edit.document(), copied);
     if (is_from_here && !TakeFromOthers(edit, copied)) return edit.window().Beep();
-    InsertTranscript(edit, [&copied](CDocHandle& at, InsertOptions options) {
+    const auto cut = edit.document().Get<UndoHistory>().TakeCut(block.transcript, edit.cursor);
+    InsertTranscript(edit, [&](CDocHandle& at, InsertOptions options) {
       options.whole_paragraphs = !copied.GetUserData(kWholeParagraphs).empty();
+      options.goes_on = cut && !options.whole_paragraphs;
+      options.rest_goes_on = cut && cut->has_rest;
       options.has_own_letters = HasLettersOf(at.GetDocument(), copied);
       options.has_other_sound = !options.has_own_letters && HasOtherSound(copied, at.GetDocument());
       return InsertParagraphs(at, copied, options);

@@ -9,6 +9,7 @@
 #include "document/editing/delete_range.h"
 #include "document/editing/index_marks.h"
 #include "document/editing/text_edit.h"
+#include "document/model/paragraph_label.h"
 
 namespace quorvex {
 
@@ -84,9 +85,27 @@ void EraseParagraphsBefore(CDocHandle& start, CDocHandle& end) {
   paragraph.SetLabelAirMark(label);
 }
 
+/// Deletes the day's last matter with its header.
+CDocHandle EraseLastMatter(const TextBlock& block) {
+  ParagraphAttributes look = block.start().GetParagraph().attributes();
+  CDocHandle start(block.start().GetDocument(), block.FindFirstTaken(), -1);
+  CDocHandle end(block.end());
+  const CParagraph* const above = start.GetParagraph().Previous();
+  const bool follows_text = above && CountsOnPage(start.GetDocument(), *above);
+  if (!follows_text) start.MoveToParagraphStart();
+  EraseText(start, end);
+  if (follows_text) return start;
+  // Somebody may type here, and not into a header.
+  look.strokes = start.GetParagraphStrokes();
+  look.font = start.GetParagraphFont();
+  start.GetParagraph().SetAttributes(look);
+  return start;
+}
+
 }  // namespace
 
 CDocHandle EraseTextOf(const TextBlock& block) {
+  if (block.IsLastMatter()) return EraseLastMatter(block);
   CDocHandle start(block.start());
   CDocHandle end(block.end());
   // Whoever has gone to the beginning of a line by Home, and marks words, may write them anew. It's

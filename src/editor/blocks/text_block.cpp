@@ -35,6 +35,7 @@ void TextBlock::Set(const CDocHandle& anchor, const CDocHandle& moving_end) {
   moving_end_ = moving;
   RememberLast();
   has_marked_ = !IsEmpty();
+  is_last_matter_ = false;
   revision_ = fixed.GetDocument().revision();
 }
 
@@ -42,7 +43,7 @@ void TextBlock::Clear() {
   anchor_.reset();
   moving_end_.reset();
   last_.reset();
-  has_marked_ = false;
+  has_marked_ = is_last_matter_ = false;
 }
 
 void TextBlock::RememberLast() const {
@@ -89,6 +90,21 @@ bool TextBlock::EndsBeforeParagraph() const {
   return TakesFirstLabel() || HasWord(start().GetParagraph().GetPlainText(start().GetCharIndex()));
 }
 
+void TextBlock::TakeMatter(bool takes_last_header) {
+  const bool holds_paragraphs = Exists() && !IsInOneParagraph() && TakesFirstLabel() &&
+                                end().IsAtParagraphEnd() && !EndsBeforeParagraph();
+  if (!holds_paragraphs || !HasRunningText(start())) return;
+  CEngDoc& document = end().GetDocument();
+  CParagraph* next = end().GetParagraph().Next();
+  while (next && !CountsOnPage(document, *next)) next = next->Next();
+  if (!next) {
+    // What people say next stands below this header.
+    is_last_matter_ = takes_last_header && !document.TakesLiveStrokes();
+  } else if (const CDocHandle behind(document, *next, -1); HasRunningText(behind)) {
+    Set(start(), behind);
+  }
+}
+
 bool TextBlock::TakesFirstMarks() const {
   return TakesFirstLabel() && !start().IsPrintCommand() &&
          (!IsInOneParagraph() || end().IsAtParagraphEnd());
@@ -98,7 +114,8 @@ CParagraph& TextBlock::FindFirstTaken() const {
   if (!TakesFirstMarks()) return start().GetParagraph();
   const bool is_followed =
       !IsInOneParagraph() && LeavesMark(*end().GetParagraph().Previous()) && HasRunningText(end());
-  return is_followed ? FindFirstAbove(start()) : FindFirstMark(start().GetParagraph());
+  return is_followed || is_last_matter_ ? FindFirstAbove(start())
+                                        : FindFirstMark(start().GetParagraph());
 }
 
 bool TextBlock::LeavesMark(const CParagraph& paragraph) const {

@@ -48,6 +48,12 @@ class TextBlock {
   // Index items that aren't marked themselves go with their text, but only with all of it. So does
   // a header or footer in front of the block, if the text behind that has one of its own.
 
+  /// To be called before the block goes elsewhere. A matter that is marked to its last letter then
+  /// counts as marked to the next line, so that its header goes, too. With `takes_last_header`, so
+  /// does that of the day's last one.
+  void TakeMatter(bool takes_last_header);
+  bool IsLastMatter() const { return is_last_matter_; }
+
   /// Whether index items in front of the first paragraph belong to the block.
   bool TakesFirstMarks() const;
   /// The first of all that belongs to the block in front of its first paragraph; else that one.
@@ -69,6 +75,7 @@ class TextBlock {
   /// The last marked character, if it ends its paragraph.
   mutable std::optional<StayingPosition> last_;
   bool has_marked_ = false;
+  bool is_last_matter_ = false;  ///< and takes its header, though nothing follows
   std::uint64_t revision_ = 0;
 };
 

@@ -47,6 +47,17 @@ CDocHandle FindOrigin(EditSession& edit, bool backward) {
   return edit.cursor;
 }
 
+/// Whether the user has marked a passage: more than a word, or than what the last search has found.
+bool HasPassage(EditSession& edit) {
+  const TextBlock& block = edit.block;
+  if (block.IsEmpty() || !block.IsInOneParagraph()) return !block.IsEmpty();
+  const std::optional<Match>& last = edit.Get<LastSearch>().match;
+  const bool is_match = last && last->start == block.start() && last->end == block.end();
+  const std::u16string text = GetBlockText(block);
+  const std::size_t behind_word = text.find(u' ', text.find_first_not_of(u' '));
+  return !is_match && text.find_first_not_of(u' ', behind_word) != std::u16string::npos;
+}
+
 std::u16string DescribeSought(const FindRequest& request, const CEngDoc& document) {
   if (!request.steno.keys.empty()) {
     return StdStringToWString(KeysToStenoText(request.steno.layout, request.steno.keys));
@@ -107,14 +118,15 @@ bool FindNextMatch(EditSession& edit, const FindRequest& request, bool is_new) {
   return match.has_value();
 }
 
-/// Replaces matches, one after the other. It never goes back over text, so a replacement isn't
-/// replaced again.
+/// Replaces matches, one after the other, in a marked passage or else everywhere. It never goes
+/// back over text, so a replacement isn't replaced again.
 class Replacing {
  public:
   Replacing(EditSession& edit, const FindRequest& request)
       : edit_(edit),
         request_(request),
-        origin_(FindOrigin(edit, request.backward)),
+        passage_(HasPassage(edit) ? edit.block : TextBlock()),
+        origin_(passage_.Exists() ? FindPassageStart() : FindOrigin(edit, request.backward)),
         walk_(MakeCriteria(request), origin_) {
     const bool from_top = origin_.IsFirstParagraph() && origin_.IsAtParagraphTextStart();
     if (from_top && !request.backward) {
@@ -153,8 +165,25 @@ class Replacing {
   }
 
  private:
+  CDocHandle FindPassageStart() const {
+    if (request_.backward) return passage_.end();
+    CDocHandle start(passage_.start());
+    if (passage_.TakesFirstLabel()) start.SetBeforeParagraphStart();
+    return start;
+  }
+
+  bool IsInPassage(const Match& match) const {
+    const CDocHandle& end = passage_.end();
+    const bool is_behind = match.end.IsAfter(end) || (match.start.paragraph() == end.paragraph() &&
+                                                      passage_.EndsBeforeParagraph());
+    const bool is_first_label = match.IsLabel() && passage_.TakesFirstLabel() &&
+                                match.start.paragraph() == passage_.start().paragraph();
+    return !is_behind && (is_first_label || match.start.IsAtOrAfter(passage_.start()));
+  }
+
   std::optional<Match> Next() {
     std::optional<Match> match = walk_.Next();
+    if (passage_.Exists()) return match && IsInPassage(*match) ? match : std::nullopt;
     if (!match && !has_wrapped_ && !walk_.criteria().failed && AskToGoOn(request_.backward)) {
       has_wrapped_ = true;
       walk_.Wrap();
@@ -219,6 +248,7 @@ class Replacing {
 
   EditSession& edit_;
   const FindRequest& request_;
+  const TextBlock passage_;
   CDocHandle origin_;
   MatchWalk walk_;
   bool has_wrapped_ = false;

@@ -119,6 +119,35 @@ TEST(Replace, ChangesEachMatchOnceAndKeepsTheStrokes) {
   }
 }
 
+TEST(Replace, StaysInAMarkedPassage) {
+  constexpr struct {
+    const char* before;
+    const char* keys;
+    const char* after;
+    bool backward = false;
+  } kCases[] = {
+      {"cat a |cat a cat cat\ncat", "<MarkWord><MarkWord><MarkWord>", "cat a dog a dog cat\ncat"},
+      {"cat a |cat a cat cat\ncat", "<Mark><Mark><Mark>", "cat a dog a dog cat\ncat"},
+      {"cat a |cat a cat cat\ncat", "<MarkWord><MarkWord><MarkWord>", "cat a dog a dog cat\ncat",
+       true},
+      {"cat\n|cat\ncat\ncat", "<MarkDown><MarkDown>", "cat\ndog\ndog\ncat"},
+      // A word is what was found, or clicked on.
+      {"|cat a cat\ncat", "<MarkWord>", "dog a dog\ndog"},
+      {"|a cat\ncat", "<MarkWord>", "a dog\ndog"},
+  };
+  Desk desk;
+  desk.prompts.Answer(str::kReplaceThisInstance, kAll);
+  for (const auto& c : kCases) {
+    SCOPED_TRACE(std::string(c.before) + c.keys);
+    Keyboard keyboard(c.before);
+    keyboard.Press(c.keys);
+    Search(keyboard.edit, {.text = u"cat", .replacement = u"dog", .backward = c.backward});
+    std::string shown = keyboard.Shown();
+    std::erase(shown, '|');
+    EXPECT_EQ(shown, c.after);
+  }
+}
+
 TEST(Replace, ReachesLabelsAndRevealsNothing) {
   Desk desk;
   desk.prompts.Answer(str::kReplaceThisInstance, kAll);
