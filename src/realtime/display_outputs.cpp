@@ -12,24 +12,35 @@ namespace {
 /// A "\b" alone only moves back over the character, which would stay behind the end of the line.
 constexpr std::string_view kEraseCharacter = "\b \b";
 
+constexpr int kSignRows = 4;
+
 }  // namespace
 
 // Type 5 ------------------------------------------------------------------------------------------
 
 void COutSR::Backspace() { Send(kEraseCharacter); }
 
-void COutSR::NewLine() { Send("\x1B\x43\x1BS2\r\n"); }
+void COutSR::NewLine() {
+  AwaitReadersOfRow();
+  Send(MakeRow({}));
+}
+
+std::string COutSR::MakeRow(std::string_view text) const {
+  return "\x1B\x43\x1BS2\r\n" + std::string(text);
+}
+
+void COutSR::SetCaptionRows() { caption_.rows = kSignRows; }
 
 void COutSR::Reset() {
   ResumeBroadcast();
   COutReal::Reset();
 }
 
-void COutSR::ResumeBroadcast() { Send("\x1B\x03\x0F\x0C\x04"); }
+void COutSR::ResumeBroadcast() { SendSetting("\x1B\x03\x0F\x0C\x04"); }
 
 void COutSR::ClearScreen() {
   AwaitReaders();
-  for (int row = 0; row < 4; ++row) NewLine();
+  for (int row = 0; row < kSignRows; ++row) Send(MakeRow({}));
 }
 
 // Type 6 ------------------------------------------------------------------------------------------
@@ -66,13 +77,16 @@ void COutAnsi::ClearScreen() { Send("\r\n\r\n\r\n"); }
 
 void COutDW::SendText(std::string_view text) {
   if (text.empty()) return;
-  std::string address = "\x01 ";
-  address += static_cast<char>(caption_.top_row + caption_.rows + 30);
-  address += static_cast<char>(column_ + ' ');
-  Send(address);
+  Send(MakeAddress(column_));
   SendSaid(text);
   Send("\x01");
   column_ += static_cast<int>(text.size());
+}
+
+std::string COutDW::MakeAddress(int column) const {
+  std::string address = "\x01 ";
+  address += static_cast<char>(caption_.top_row + caption_.rows + 30);
+  return address += static_cast<char>(column + ' ');
 }
 
 void COutDW::Backspace() {
@@ -83,8 +97,14 @@ void COutDW::Backspace() {
 }
 
 void COutDW::NewLine() {
-  Send("\x01 \x7F\x46  \x01");
+  AwaitReadersOfRow();
+  Send(MakeRow({}));
   column_ = 0;
+}
+
+std::string COutDW::MakeRow(std::string_view text) const {
+  const std::string row = "\x01 \x7F\x46  \x01";
+  return text.empty() ? row : row + MakeAddress(0) + std::string(text) + '\x01';
 }
 
 void COutDW::WriteText(std::string_view text, bool /*always*/) {

@@ -20,6 +20,8 @@ class COutSR : public COutReal {
  protected:
   void Backspace() override;
   void NewLine() override;
+  std::string MakeRow(std::string_view text) const override;
+  void SetCaptionRows() override;
   void Reset() override;
   void ResumeBroadcast() override;
   void ClearScreen() override;
@@ -54,9 +56,12 @@ class COutDW : public COutReal {
   std::optional<std::string> MakeWord(std::string_view) const override { return {}; }
   void Backspace() override;
   void NewLine() override;
+  std::string MakeRow(std::string_view text) const override;
   void WriteText(std::string_view text, bool always) override;
 
  private:
+  std::string MakeAddress(int column) const;
+
   int column_ = 0;  ///< where the next text goes
 };
 

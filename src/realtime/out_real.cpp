@@ -74,7 +74,9 @@ void COutReal::TellAll(const std::vector<OutputSwitch::MissedEvent>& missed) {
 
 void COutReal::Take(OutputEvent event, std::string_view text, const CDocHandle* position) {
   position_ = position ? position : DocumentPosition();
-  const bool is_heard = switch_.is_on() || is_taking_up_;
+  // Words from before it was off may still come.
+  const bool brings_words = event == OutputEvent::kText && !text.empty() && !line_before_refresh_;
+  const bool is_heard = switch_.is_on() || is_taking_up_ || brings_words;
   if (lacks_start_ && is_heard && event != OutputEvent::kDocument) {
     lacks_start_ = false;
     Reset();

@@ -277,9 +277,12 @@ class COutReal {
   virtual void SendTimecode(const StrokeTime& /*time*/) {}
   virtual void SendStroke(std::string_view /*stroke*/) {}
 
+  /// A whole row with this text, for signs: they show only the present, too, but nobody keeps their
+  /// rows here. None for others.
+  virtual std::string MakeRow(std::string_view /*text*/) const { return {}; }
   /// To be called when an encoder may have forgotten its mode.
   virtual void TellModeAgain() {}
-  /// Shows an encoder the present screen in place of all that waits.
+  /// Shows the present screen in place of all that waits, where `ShowsCaptions`.
   virtual void ShowScreenAgain() {}
   /// Called with every `Pump`.
   virtual void DoTimedWork(Time /*now*/) {}
@@ -292,6 +295,8 @@ class COutReal {
 
   // What they work with ---------------------------------------------------------------------------
 
+  /// Sends what a display goes by from then on, whatever else it misses.
+  void SendSetting(std::string_view bytes);
   /// The letters that `SendText` was given, as the receiver reads them, or a whole record.
   void SendSaid(std::string_view letters);
   /// The same for a row that is sent again since they have joined it.
@@ -421,6 +426,8 @@ class COutReal {
   void LogTrouble(Time now);
   void RepeatLastParagraphs(const OutputWire& wire) const;
   const CDocHandle* FindNextWord(int from) const;
+  std::string FindNameAt(const CDocHandle* at) const;
+  void LeaveOutMissedRows();
   bool ShowsOnlyScreen(std::chrono::steady_clock::duration absence);
   void HandleReached(const OutputWire& wire, std::chrono::steady_clock::duration absence);
   void GoOnAfterAbsence(std::chrono::steady_clock::duration absence);
@@ -441,7 +448,7 @@ class COutReal {
   /// While it's off, nobody is told the name of another job, nor is a screen cleared that somebody
   /// else may use: that comes when it's on again.
   bool lacks_start_ = false;
-  /// How long an encoder was away that came back while it was off.
+  /// How long captions were away that came back while they were off.
   std::optional<std::chrono::steady_clock::duration> missed_return_;
   int named_again_at_ = 0;  ///< `line_.characters` before a name that only this output has
   bool clears_at_once_ = false;

@@ -27,6 +27,13 @@ namespace quorvex {
 
 using namespace std::chrono_literals;
 
+namespace {
+
+/// What a screen misses in a longer one is never shown.
+constexpr auto kShortAbsence = 3s;
+
+}  // namespace
+
 std::chrono::milliseconds COutReal::FlushDelay() const {
   // Lines can only be broken between words, so at least the last word has to wait.
   const int shortest = settings_.force_margins ? 1 : 0;
@@ -298,18 +305,44 @@ const CDocHandle* COutReal::FindNextWord(int from) const {
   return words.empty() ? nullptr : words.front().at;
 }
 
-/// The receiver has missed the text of the last `absence`, which is next to be sent. True for an
-/// encoder that is shown the present screen instead, since that has no room for all of it.
+/// The receiver has missed the text of the last `absence`, which is next to be sent. True for
+/// captions that are shown the present screen instead, since that has no room for all of it.
 bool COutReal::ShowsOnlyScreen(std::chrono::steady_clock::duration absence) {
-  constexpr std::chrono::seconds kShort(3);
-  if (!HasEncoder()) return false;
+  if (!ShowsCaptions()) {
+    if (absence > kShortAbsence && !MakeRow({}).empty()) LeaveOutMissedRows();
+    return false;
+  }
   const bool was_interrupted = wire_->interruptions() > 0;
-  if (absence > kShort || (was_interrupted && !wire_->queue().HoldsNewRows())) {
+  if (absence > kShortAbsence || (was_interrupted && !wire_->queue().HoldsNewRows())) {
     ShowScreenAgain();
     return true;
   }
   if (was_interrupted) wire_->queue().AddInFront([this] { TellModeAgain(); });
   return false;
+}
+
+/// Has a display go on with the rows that it would show by now, below the name of whoever has begun
+/// them.
+void COutReal::LeaveOutMissedRows() {
+  const int rows = std::max(caption_.rows, 1);
+  const auto find_name = [this](const SendQueue::LastRows& shown) {
+    const std::string name = shown.word ? FindNameAt(FindNextWord(*shown.word)) : std::string();
+    const bool is_there = GetLetters(shown.head).find(GetLetters(name)) != std::string::npos;
+    return is_there ? std::string() : name;
+  };
+  SendQueue& queue = wire_->queue();
+  const auto shown = queue.KeepLastRows(rows);
+  if (!shown || find_name(*shown).empty()) return;
+  if (shown->count < rows || rows == 1) return switch_.ForgetSpeaker();  // the next words bring it
+  if (const auto below = queue.KeepLastRows(rows - 1))
+    queue.AddRowAbove(MakeRow(find_name(*below)));
+}
+
+std::string COutReal::FindNameAt(const CDocHandle* at) const {
+  const CParagraph* const speech = at ? FindSpeech(at->GetDocument(), at->GetParagraph()) : nullptr;
+  if (!speech) return {};
+  std::string name = ToNearestLetters(GetLabelText(at->GetDocument(), *speech));
+  return name.erase(name.find_last_not_of(' ') + 1);
 }
 
 std::optional<std::string> COutReal::FindNameAboveRows() const {
@@ -321,10 +354,8 @@ std::optional<std::string> COutReal::FindNameAboveRows() const {
   if (letters.empty()) return {};
   const CDocHandle* const at =
       ShowsWholeCaptions() ? FindNextWord(shown_caption_) : said_.FindStartOf(letters);
-  const CParagraph* const speech = at ? FindSpeech(at->GetDocument(), at->GetParagraph()) : nullptr;
-  if (!speech) return {};
-  std::string name = ToNearestLetters(GetLabelText(at->GetDocument(), *speech));
-  name.erase(name.find_last_not_of(' ') + 1);
+  const std::string name = FindNameAt(at);
+  if (name.empty()) return {};
   text.erase(0, text.find_first_not_of(' '));
   if (ToLowerCase(text).starts_with(ToLowerCase(name))) return {};
   return name + ' ';
@@ -333,10 +364,15 @@ std::optional<std::string> COutReal::FindNameAboveRows() const {
 void COutReal::HandleReached(const OutputWire& wire, std::chrono::steady_clock::duration absence) {
   RepeatLastParagraphs(wire);
   const bool is_over = wire.queue().IsEnding() && wire.queue().HasSaidAll();
-  if (&wire != wire_.get() || is_over) return;
+  // A file keeps all for whoever reads it later.
+  const bool is_record = settings_.connection_type == kSharedFile;
+  if (&wire != wire_.get() || is_over || is_record) return;
   // An encoder that is off may show a colleague's captions.
-  missed_return_ = HasEncoder() && !switch_.is_on() ? std::optional(absence) : std::nullopt;
-  if (!missed_return_) GoOnAfterAbsence(absence);
+  missed_return_ = ShowsCaptions() && !switch_.is_on() ? std::optional(absence) : std::nullopt;
+  if (!missed_return_) return GoOnAfterAbsence(absence);
+  if (absence > kShortAbsence) {
+    WorkBeforeEnd([this] { wire_->queue().KeepLastRows(std::max(caption_.rows, 1)); });
+  }
 }
 
 void COutReal::GoOnAfterAbsence(std::chrono::steady_clock::duration absence) {
@@ -355,6 +391,11 @@ void COutReal::GoOnAfterAbsence(std::chrono::steady_clock::duration absence) {
 }
 
 void COutReal::Send(std::string_view bytes) { HandOver(bytes, 0); }
+
+void COutReal::SendSetting(std::string_view bytes) {
+  if (!open_ || !wire_ || lesson_) return Send(bytes);
+  wire_->queue().AddSetting(bytes);
+}
 
 void COutReal::SendSaid(std::string_view letters) { HandOver(letters, saying_); }
 

@@ -68,6 +68,7 @@ void COutReal::TakeBackWrap() {
     if (!settings_.allow_backspaces) return;
     TakeBackNewLine();
   }
+  said_.GoOnWithWord();
   const bool stays_on_row = line_.is_row_free;
   line_.column = stays_on_row ? settings_.left_margin : column;
   line_.has_words = !stays_on_row;

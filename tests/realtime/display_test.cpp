@@ -22,7 +22,7 @@ TEST_F(Displays, SpeakTheirOwnCodes) {
   } const cases[] = {
       {kOutSR, {{E::kDocument, ""}}, "\x1B\x03\x0F\x0C\x04"},
       {kOutSR,
-       {{E::kText, "Hi"}, {E::kBackspace, ""}, {E::kEndOfLine, ""}},
+       {{E::kCaptionRows, "\x0D\x03"}, {E::kText, "Hi"}, {E::kBackspace, ""}, {E::kEndOfLine, ""}},
        "Hi\b \b\x1B"
        "C\x1BS2\r\n"},
       {kOutSR,
@@ -222,6 +222,33 @@ TEST_F(Displays, ASharedFileGoesOnWhenItsDiskHasRoomAgain) {
   EXPECT_EQ(outputs.DescribeTrouble(), "");
   EXPECT_EQ(outputs.GetStates()[0].interruptions, 0);
   EXPECT_EQ(folder.Read("smith.cic"), "one two");
+}
+
+/// Whoever reads it later wants all of it.
+TEST_F(Displays, AFileOfCaptionsHasTheRowsOfABreakToo) {
+  for (const int type : {kOutCC, kOutCO, kOutLC}) {
+    const TempFolder folder;
+    outputs.CreateOutput({.output_type = type,
+                          .connection_type = kSharedFile,
+                          .address = (folder / "share/File.cic").string()});
+    Say(E::kOpen, "smith");
+    Say(E::kDocument);
+    for (int row = 10; row < 20; ++row) {
+      Say(E::kEndOfLine);
+      Text("row" + std::to_string(row));
+      PassTime(1s);
+    }
+    std::filesystem::create_directory(folder / "share");
+    for (int i = 0; i < 400; ++i) {
+      PassTime(50ms);
+      std::this_thread::sleep_for(1ms);
+    }
+    const std::string text = folder.Read("share/smith.cic");
+    for (int row = 10; row < 20; ++row) {
+      EXPECT_THAT(text, testing::HasSubstr("row" + std::to_string(row))) << type;
+    }
+    outputs.Remove(0);
+  }
 }
 
 TEST_F(Displays, OutputsWithOneFolderHaveFilesOfTheirOwn) {

@@ -100,6 +100,75 @@ TEST_F(Signs, CharacterGeneratorShowsPopOnLinesWholeAndTheLastOneInAPause) {
   EXPECT_EQ(generator->Take(), " pigs");
 }
 
+/// Nobody could read all that was said while the cable was out.
+TEST_F(Signs, ThatComeBackShowThePresent) {
+  using testing::HasSubstr, testing::Not;
+  for (const int type : {kOutCO, kOutLC, kOutSR, kOutDW}) {
+    SCOPED_TRACE(type);
+    while (!outputs.empty()) outputs.Remove(0);
+    const auto sign = Add(type);
+    const auto write = [&](int from, int to) {
+      for (int row = from; row < to; ++row) {
+        Say(E::kEndOfLine);
+        Text("row" + std::to_string(row));
+        PassTime(1s);
+      }
+    };
+    Say(E::kDocument);
+    Text("Start");
+    PassTime(3s);
+    sign->reachable = false;
+    sign->lost = "t";
+    Say(E::kAttributes, std::string{0, kCaptionMagenta});
+    write(10, 50);
+    for (int i = 0; i < 2; ++i) Say(E::kBackspace);
+    Text("fifty");
+    write(51, 53);
+    sign->Take();
+    sign->reachable = true;
+    PassTime(100ms);
+    const std::string present = sign->Take();
+    EXPECT_THAT(present, Not(HasSubstr("row47")));
+    for (const char* row : {"fifty", "row51", "row52"}) EXPECT_THAT(present, HasSubstr(row));
+    if (type == kOutLC) EXPECT_TRUE(present.starts_with("t\x1C\x42\r")) << present;
+    write(53, 54);
+    EXPECT_THAT(sign->Take(), HasSubstr("row53"));
+
+    sign->reachable = false;
+    write(54, 56);
+    Say(E::kClearScreen);
+    write(56, 58);
+    sign->reachable = true;
+    PassTime(5s);
+    const std::string behind = sign->Take();
+    EXPECT_THAT(behind, HasSubstr("row56"));
+    if (type != kOutDW) EXPECT_THAT(behind, Not(HasSubstr("row55"))) << "it was cleared";
+  }
+}
+
+/// A colleague may have the screen then.
+TEST_F(Signs, CaptionsThatComeBackWhileTheyAreOffGetNoBacklog) {
+  for (const int type : {kOutCC, kOutCO}) {
+    const auto receiver = Add(type);
+    Say(E::kDocument);
+    PassTime(1s);
+    receiver->reachable = false;
+    for (int row = 10; row < 20; ++row) {
+      Say(E::kEndOfLine);
+      Text("row" + std::to_string(row));
+      PassTime(1s);
+    }
+    outputs[0].SetEnabled(false);
+    receiver->Take();
+    receiver->reachable = true;
+    PassTime(5s);
+    const std::string received = receiver->Take();
+    EXPECT_THAT(received, testing::HasSubstr("row19")) << type;
+    EXPECT_THAT(received, testing::Not(testing::HasSubstr("row14"))) << type;
+    outputs.Remove(0);
+  }
+}
+
 TEST_F(Signs, ControlPanelKeepsTheBottomRowAndMovesOnlyOurCaptions) {
   const auto encoder = Add(kOutCC, [](auto& s) { s.maximum_wpm = 200; });
   Say(E::kDocument);

@@ -105,24 +105,30 @@ TEST_F(TcpOutput, ASilentReceiverGetsTheRestAlthoughTheProgramEnds) {
       false));
 }
 
-TEST_F(TcpOutput, AReturningEncoderGetsItsModeFirstAndNoBacklog) {
-  Open(kOutCC);
-  Text("Start");
-  ASSERT_TRUE(WaitForText("Start"));
-  receiver.Stop();
-  ASSERT_TRUE(WaitForTrouble("reached for"));
-  for (const char* row : {"stale", "one", "two", "three"}) {
-    outputs.BroadcastToOutputs({}, OutputEvent::kEndOfLine);
-    Text(row);
-  }
+TEST_F(TcpOutput, ScreensThatComeBackGetNoBacklogAndEncodersTheirModeFirst) {
+  for (const int type : {kOutCC, kOutCO, kOutLC}) {
+    SCOPED_TRACE(type);
+    Open(type);
+    Text("Start");
+    ASSERT_TRUE(WaitForText("Start"));
+    receiver.Stop();
+    ASSERT_TRUE(WaitForTrouble("reached for"));
+    for (const char* row : {"stale", "one", "two", "three"}) {
+      outputs.BroadcastToOutputs({}, OutputEvent::kEndOfLine);
+      Text(row);
+    }
 
-  ASSERT_TRUE(Restart());
-  Text("!");
-  Text("?");
-  ASSERT_TRUE(WaitForText("three!?"));
-  EXPECT_THAT(receiver.text, testing::StartsWith("\3\0013\r"));
-  EXPECT_THAT(receiver.text, testing::Not(HasSubstr("stale")));
-  EXPECT_EQ(receiver.text.find("one"), receiver.text.rfind("one"));
+    ASSERT_TRUE(Restart());
+    Text("!");
+    Text("?");
+    ASSERT_TRUE(WaitForText("three!?"));
+    if (type == kOutCC) EXPECT_THAT(receiver.text, testing::StartsWith("\3\0013\r"));
+    EXPECT_THAT(receiver.text, testing::Not(HasSubstr("stale")));
+    EXPECT_EQ(receiver.text.find("one"), receiver.text.rfind("one"));
+    outputs.Remove(0);
+    receiver.Stop();
+    receiver.text.clear();
+  }
 }
 
 }  // namespace

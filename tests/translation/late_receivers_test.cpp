@@ -810,6 +810,23 @@ TEST_F(LateReceivers, GetWhatStandsThereWhenItLeaves) {
   }
 }
 
+TEST_F(LateReceivers, GetTheLastRowsOfASignAsTheyReadWhenItIsBack) {
+  TestReceiver& sign = Add({.output_type = kOutLC, .total_rows = 3});
+  Write("KAT");
+  PassTime(2s);
+  sign.reachable = false;
+  for (int i = 0; i < 9; ++i) Write("STKPWHR KAT -FRPBLGTS TKOG");
+  Write("SKWR KAT TKOG");
+  PassTime(4s);
+  DeleteWords();
+  PassTime(4s);
+  sign.Take();
+  sign.reachable = true;
+  PassTime(5s);
+  EXPECT_THAT(ToLowerCase(sign.Take()),
+              testing::MatchesRegex("\r *a +dog\\.\r *q +cat\\?\r *a +dog cat dog"));
+}
+
 /// The rows that are shown to whoever comes back have no word that was deleted off the record.
 TEST_F(LateReceivers, GetNoCaptionWithAWordThatWasDeletedInABreak) {
   for (const int type : {kOutCC, kOutTT, kOutCO, kOutDW}) {

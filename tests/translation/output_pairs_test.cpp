@@ -123,7 +123,7 @@ class OutputPairs : public testing::Test {
 };
 
 TEST_F(OutputPairs, ShowEveryWordOnceAndNoneThatWasWrittenOffTheAir) {
-  for (const unsigned seed : KnownAndRandomSeeds({7271, 20282}, 60)) {
+  for (const unsigned seed : KnownAndRandomSeeds({7271, 20282, 31000340}, 60)) {
     if (HasFailure()) break;
     std::mt19937 random(seed);
     const Kind kinds[] = {kKinds[random() % std::size(kKinds)],
@@ -274,7 +274,7 @@ TEST_F(OutputPairs, ABlankScreenLeavesTheMarkToTheSentence) {
 /// start.
 TEST_F(OutputPairs, ShowNoTraceOfWhatWasTakenBack) {
   static constexpr const char* kOthers[] = {"{Q}", "{A}", "{.}", "{?}", "{,}", "{^ingly}", "{--}"};
-  for (const unsigned seed : RandomSeeds(60)) {
+  for (const unsigned seed : KnownAndRandomSeeds({31000213, 31000414}, 60)) {
     if (HasFailure()) break;
     std::mt19937 random(seed);
     static constexpr Kind kThatGoBack[] = {{kOutLaw}, {kOutTT}, {kOutCO}};
@@ -292,7 +292,9 @@ TEST_F(OutputPairs, ShowNoTraceOfWhatWasTakenBack) {
       End();
       std::vector<std::string> lines =
           ReadShownLines(outputs[0].settings(), receivers[0]->received);
-      for (std::string& line : lines) line = TrimBlanks(line);
+      // A line with a mark alone loses it, unless the mark had the time to leave.
+      static const std::regex kLoneMark("^ *([QA]?) *[.?,]? *$");
+      for (std::string& line : lines) line = TrimBlanks(std::regex_replace(line, kLoneMark, "$1"));
       std::erase(lines, "");
       if (!outputs[0].ShowsCaptions()) return JoinStrings(lines, '\n');
       // Where rows end depends on how fast endings have come, and only the last ones can be seen.

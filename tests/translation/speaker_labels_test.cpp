@@ -156,6 +156,7 @@ TEST_F(SpeakerLabels, ComeAgainWhenAnotherJobWasInBetween) {
 
 /// The name of whoever has spoken for long has rolled out of the screen that it is shown again.
 TEST_F(SpeakerLabels, ComeAgainOnAnEncoderThatIsReachedInMidSpeech) {
+  for (const int type : {kOutCO, kOutLC, kOutSR, kOutDW}) Add(type, [](OutputSettings&) {});
   for (const bool returns : {true, false}) {
     road.StartAgain();
     TakeShown();
@@ -168,9 +169,12 @@ TEST_F(SpeakerLabels, ComeAgainOnAnEncoderThatIsReachedInMidSpeech) {
     for (const auto& receiver : receivers) receiver->reachable = true;
     Write({"now", "then"});
     const std::vector<std::string> shown = TakeShown();
-    for (const int i : {2, 3}) {
+    for (const int i : {2, 3, 5}) {
       EXPECT_THAT(shown[i], ContainsRegex("A[catdog]+[|][catdog]+[|][catdog]+and[|]nowthen$"))
           << i << returns;
+    }
+    for (const int i : {6, 7, 8}) {  // those that were there before lack no row
+      if (!returns) EXPECT_THAT(shown[i], ContainsRegex("^[|]A([|][catdog]+)+andnowthen$")) << i;
     }
     road.End();
     Wait(10s);
@@ -527,8 +531,8 @@ TEST_F(SpeakerLabels, ComeBeforeHisWordsWhateverStandsBetween) {
           JoinStrings(ReadShownLines(outputs[i].settings(), receivers[i]->Take()), '|');
       const std::map<std::string, std::string> speakers = FindSpeakers(shown);
       std::map<std::string, std::string> wanted = expected;
-      // An encoder that was away is only shown its last rows.
-      if (outputs[i].type() == kOutCC || outputs[i].type() == kOutTT) {
+      // Captions that were away are only shown their last rows.
+      if (outputs[i].ShowsCaptions()) {
         std::erase_if(wanted, [&](const auto& word) { return !speakers.contains(word.first); });
       }
       EXPECT_EQ(speakers, wanted) << seed << ' ' << outputs[i].type() << ' ' << written << '\n'

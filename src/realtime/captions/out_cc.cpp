@@ -380,11 +380,11 @@ void COutCC::SetEncoderMode(CaptionMode mode) {
       if (can_answer) {
         wire()->queue().AddExchange(RepeatedCommand(command, on_end));
       } else {
-        Send(command);
+        SendSetting(command);
       }
       break;
     case kLinkEncoder:
-      Send("\x01\x13\r" + command + command + command);
+      SendSetting("\x01\x13\r" + command + command + command);
       break;
     case kUltech:
       if (can_answer) wire()->queue().AddExchange(EchoedCommand(command, on_end));

@@ -79,8 +79,38 @@ void COutCO::ShowWindowAgain() {
   SendStartFile();
   Send(Command({"PB"}));
   SendLinesAbove();
-  Send(lines_.back().text);
-  held_back_ = 0;
+  Send(GetShown());
+}
+
+void COutCO::ShowScreenAgain() {
+  wire()->queue().Clear();
+  if (const auto name = FindNameAboveRows()) PutOnTop(*name);
+  ShowWindowAgain();
+  wire()->queue().MarkRows();
+}
+
+/// Puts the name above the lines of the window or, if they fill it, in front of the first one,
+/// whose first words make room.
+void COutCO::PutOnTop(const std::string& name) {
+  if (caption_.rows < 2) return;  // the line that is being written keeps its columns
+  const auto top = lines_.end() - caption_.rows;
+  const auto first = std::find_if(top, std::prev(lines_.end()),
+                                  [](const Line& line) { return !line.text.empty(); });
+  std::string& text = first == top ? first->text : std::prev(first)->text;
+  const auto has_room = [&] {
+    return !settings().force_margins || std::ssize(text) + std::ssize(name) <= GetRightMargin();
+  };
+  while (!text.empty() && !has_room()) text.erase(0, std::min(text.find(' '), text.size() - 1) + 1);
+  text.insert(0, name);
+  ShowInPreview();
+}
+
+void COutCO::ShowInPreview() {
+  screen_.Clear();
+  for (auto line = lines_.end() - std::max(caption_.rows, 1); line != lines_.end(); ++line) {
+    screen_.RollUp();
+    screen_.Append(&*line == &lines_.back() ? GetShown() : line->text);
+  }
 }
 
 void COutCO::WriteText(std::string_view text, bool /*always*/) {
@@ -141,11 +171,7 @@ void COutCO::TakeBackNewLine() {
   line_has_text_ = true;
   SendLinesAbove();
   Send(lines_.back().text);
-  screen_.Clear();
-  for (auto line = lines_.end() - std::max(caption_.rows, 1); line != lines_.end(); ++line) {
-    screen_.RollUp();
-    screen_.Append(line->text);
-  }
+  ShowInPreview();
 }
 
 std::function<void()> COutCO::KeepRows() {

@@ -34,6 +34,7 @@ class COutCO : public COutReal {
   void ShowHeldBack() override;
   void DoTimedWork(Time now) override;
   void HideShownWord(const RedactedWord& word) override;
+  void ShowScreenAgain() override;
 
  private:
   struct Line {
@@ -44,9 +45,15 @@ class COutCO : public COutReal {
   std::string_view GetHeldBack() const {
     return std::string_view(lines_.back().text).substr(lines_.back().text.size() - held_back_);
   }
+  /// What readers see of the last line.
+  std::string_view GetShown() const {
+    return std::string_view(lines_.back().text).substr(0, lines_.back().text.size() - held_back_);
+  }
   void SendStartFile();
   void SendLinesAbove();
   void ShowWindowAgain();
+  void ShowInPreview();
+  void PutOnTop(const std::string& name);
 
   std::deque<Line> lines_{1};  ///< those of the window and some before; the last is being written
   std::size_t held_back_ = 0;  ///< characters at the end of the last line that nobody sees yet

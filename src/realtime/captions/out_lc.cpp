@@ -45,8 +45,10 @@ void COutLC::NewLine() {
   if (std::exchange(spares_line_, false)) return;
   line_has_text_ = false;
   AwaitReadersOfRow();
-  Send("\r");
+  Send(MakeRow({}));
 }
+
+std::string COutLC::MakeRow(std::string_view text) const { return '\r' + *MakeWord(text); }
 
 void COutLC::SpareEmptyLine() { spares_line_ = !line_has_text_ && line_.word.empty(); }
 
@@ -57,19 +59,19 @@ void COutLC::Reset() {
 }
 
 void COutLC::SetCaptionRows() {
-  Send(caption_.rows == 2 ? kTwoRows : kThreeRows);
+  SendSetting(caption_.rows == 2 ? kTwoRows : kThreeRows);
   ColorChanged();
 }
 
 void COutLC::ColorChanged() {
   const auto color = static_cast<std::size_t>(caption_.color);
-  if (color < kColorCodes.size()) Send(std::string{kColorFollows, kColorCodes[color]});
+  if (color < kColorCodes.size()) SendSetting(std::string{kColorFollows, kColorCodes[color]});
 }
 
 void COutLC::SetCaptionMode(int mode) {
   if ((mode != kRollUp && mode != kPopOn) || mode == caption_.style) return;
   caption_.style = static_cast<CaptionMode>(mode);
-  Send(kOtherStyle);
+  SendSetting(kOtherStyle);
 }
 
 void COutLC::ClearScreen() {

@@ -20,6 +20,7 @@ class COutLC : public COutReal {
   void SendText(std::string_view text) override;
   std::optional<std::string> MakeWord(std::string_view letters) const override;
   void NewLine() override;
+  std::string MakeRow(std::string_view text) const override;
   void Reset() override;
   void SetCaptionRows() override;
   void ColorChanged() override;

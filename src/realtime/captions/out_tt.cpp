@@ -237,7 +237,7 @@ bool COutTT::SendPage() {
   if (channel.size() < kPassPage.size()) return false;
   const std::string packet = TeletextPagePacket(caption_.mode == kBlockMode ? channel : kPassPage);
   if (!wire() || !wire()->link().CanAnswer()) {
-    Send(packet);
+    SendSetting(packet);
     return false;
   }
   wire()->queue().AddExchange(AcknowledgedCommand(

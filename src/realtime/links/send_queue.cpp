@@ -50,6 +50,13 @@ void SendQueue::Add(std::string_view bytes, int word) {
   }
 }
 
+void SendQueue::AddSetting(std::string_view bytes) {
+  Step& step = AddStep();
+  step.bytes = bytes;
+  step.is_setting = step.is_complete = true;
+  size_ += bytes.size();
+}
+
 void SendQueue::NoteLetters(std::size_t letters) {
   if (letters == 0) return;
   const bool has_bytes = !steps_.empty() && steps_.back().IsText();
@@ -273,10 +280,15 @@ std::optional<int> SendQueue::FindCutWord() const {
   return is_cut ? std::optional(next->number) : std::nullopt;
 }
 
-SendQueue::BegunRecord SendQueue::TakeBegunRecord() {
+/// How many bytes are still to leave of a record of which the receiver has got a part.
+std::size_t SendQueue::CountBegunRecord() const {
+  if (sent_end_ == 0 && !goes_on_) return 0;
   const auto end = std::ranges::lower_bound(record_ends_, sent_end_);
-  std::size_t left = end == record_ends_.end() ? size_ : *end - sent_end_;
-  if (sent_end_ == 0 && !goes_on_) left = 0;
+  return end == record_ends_.end() ? size_ : *end - sent_end_;
+}
+
+SendQueue::BegunRecord SendQueue::TakeBegunRecord() {
+  std::size_t left = CountBegunRecord();
   BegunRecord record;
   for (Word word : words_) {
     if (word.end <= sent_end_ || word.begin >= sent_end_ + left) continue;
@@ -294,6 +306,63 @@ SendQueue::BegunRecord SendQueue::TakeBegunRecord() {
     if (bytes.empty()) steps_.pop_front();
   }
   return record;
+}
+
+std::optional<SendQueue::LastRows> SendQueue::KeepLastRows(int rows) {
+  LastRows last;
+  auto first = steps_.end();
+  while (first != steps_.begin() && last.count < rows) {
+    --first;
+    if (first->erases) break;
+    if (first->rows > 0) ++last.count;
+  }
+  const std::size_t begun = CountBegunRecord();  // nothing can follow on half a command
+  std::size_t earlier = 0;
+  std::size_t kept_bytes = 0;
+  std::deque<Step> kept;
+  for (auto step = steps_.begin(); step != first; ++step) {
+    const std::size_t rest = begun - std::min(begun, earlier);
+    earlier += step->bytes.size();
+    if (!step->is_setting) step->bytes.resize(std::min(step->bytes.size(), rest));
+    if (!step->IsText() && !step->exchange && step->pause == Duration()) continue;
+    kept_bytes += step->bytes.size();
+    step->is_complete = true;
+    kept.push_back(std::move(*step));
+  }
+  steps_.erase(steps_.begin(), first);
+
+  const std::size_t from = sent_end_ + begun;
+  const std::size_t to = sent_end_ + earlier;
+  const std::size_t row = sent_end_ + kept_bytes;
+  if (row < to) {
+    const auto is_left_out = [&](std::size_t end) { return end > from && end <= to; };
+    std::erase_if(words_, [&](const Word& word) { return is_left_out(word.end); });
+    std::erase_if(record_ends_, is_left_out);
+    once_sent_ = std::min(once_sent_, from);
+    MoveBehind(to, static_cast<std::ptrdiff_t>(row) - static_cast<std::ptrdiff_t>(to));
+    const auto word = std::ranges::lower_bound(words_, row, {}, &Word::begin);
+    if (word != words_.end()) {
+      last.word = word->number;
+      for (const Step& step : steps_) last.head += step.bytes;
+      last.head.resize(word->begin - row);
+    }
+  }
+  std::ranges::move(kept | std::views::reverse, std::front_inserter(steps_));
+  return row < to ? std::optional(last) : std::nullopt;
+}
+
+void SendQueue::AddRowAbove(std::string_view row) {
+  auto first = std::ranges::find_if(steps_, [](const Step& s) { return s.rows > 0; });
+  std::size_t place = sent_end_;
+  for (auto step = steps_.begin(); step != first; ++step) place += step->bytes.size();
+  Step above;
+  above.rows = first->rows;
+  first = steps_.insert(first, std::move(above));
+  Step text;
+  text.bytes = row;
+  text.is_complete = true;
+  steps_.insert(std::next(first), std::move(text));
+  MoveBehind(place, std::ssize(row));
 }
 
 void SendQueue::NoteSent(std::string_view bytes) {

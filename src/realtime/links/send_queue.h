@@ -34,6 +34,8 @@ class SendQueue {
   /// Adds bytes, perhaps of a word or a record. These are known by their numbers, and later ones
   /// have higher ones.
   void Add(std::string_view bytes, int word = 0);
+  /// Adds what a display goes by from then on, whatever else it misses.
+  void AddSetting(std::string_view bytes);
   /// Notes that the bytes added last bring this word too, though it can't be told apart in them.
   void AddWordWithin(int word) { words_.push_back({sent_end_ + size_, sent_end_ + size_, word}); }
   /// Words leave no sooner than this after one another.
@@ -108,6 +110,16 @@ class SendQueue {
     rows_end_ = sent_end_ + size_;
     AddStep().shows_screen = true;
   }
+  struct LastRows {
+    int count = 0;
+    std::string head;         ///< what the first one begins with, before its first word
+    std::optional<int> word;  ///< that one
+  };
+  /// Leaves out what a screen would have lost by now: all but the last rows, and all before it was
+  /// cleared. None if there is no more.
+  std::optional<LastRows> KeepLastRows(int rows);
+  /// Adds a row above the first one that waits.
+  void AddRowAbove(std::string_view row);
   bool HoldsRows() const { return sent_end_ < rows_end_; }
   /// Whether a row or a caption waits until readers are done with another one.
   bool HoldsNewRows() const {
@@ -155,6 +167,7 @@ class SendQueue {
     bool is_of_script = false;
     bool begins_word = false;
     bool is_complete = false;  ///< later bytes are a step of their own
+    bool is_setting = false;
     bool is_ending = false;
     bool shows_screen = false;
 
@@ -166,6 +179,7 @@ class SendQueue {
   };
 
   Step& AddStep();
+  std::size_t CountBegunRecord() const;
   /// Whether the screen is blanked at once as soon as all that waits before that has left.
   bool IsToBeBlanked() const { return std::ranges::any_of(steps_, &Step::hurries); }
   bool IsTooEarly(const Step& step, const OutputLink& link, Time now);
