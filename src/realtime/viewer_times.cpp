@@ -36,6 +36,14 @@ StrokeTime LineTime(CEngDoc& document, CParagraph& paragraph, int index) {
   return GetLineTime(at);
 }
 
+/// The first paragraph whose lines count beside those of this one. Today's text is corrected though
+/// viewers may still have some of another day with the same times.
+CParagraph* FindFirstBeside(const CEngDoc& document, const CParagraph& paragraph) {
+  const CParagraph* const earlier_days = FindLastOfEarlierDays(document);
+  const bool is_of_today = earlier_days && earlier_days->IsBefore(paragraph);
+  return is_of_today ? earlier_days->Next() : &document.GetFirstParagraph();
+}
+
 /// One stroke may write several paragraphs, or the last line of one and the beginning of the next,
 /// and what was typed has the time of what stands before. Viewers know lines by their time, so
 /// these can only go together. Returns all from `first` to `last`, with their like around them.
@@ -51,20 +59,13 @@ std::vector<CParagraph*> FindParagraphsOfOneTime(const CEngDoc& document, CParag
              return get_time(unit.time) == time;
            });
   };
-  while (is_one(first->Previous(), first)) first = first->Previous();
+  const CParagraph* const highest = FindFirstBeside(document, last);
+  while (first != highest && is_one(first->Previous(), first)) first = first->Previous();
   std::vector<CParagraph*> all{first};
   while (all.back()->IsBefore(last) || is_one(all.back(), all.back()->Next())) {
     all.push_back(all.back()->Next());
   }
   return all;
-}
-
-/// The first paragraph whose lines count beside those of this one. Today's text is corrected though
-/// viewers may still have some of another day with the same times.
-CParagraph* FindFirstBeside(const CEngDoc& document, const CParagraph& paragraph) {
-  const CParagraph* const earlier_days = FindLastOfEarlierDays(document);
-  const bool is_of_today = earlier_days && earlier_days->IsBefore(paragraph);
-  return is_of_today ? earlier_days->Next() : &document.GetFirstParagraph();
 }
 
 constexpr int kFew = 2000;  // characters: two seconds with 9600 baud

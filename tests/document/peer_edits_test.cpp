@@ -221,6 +221,20 @@ TEST(PeerEdits, WhatAGuestHasSealedIsSealedHoweverTheHostHasChangedIt) {
   }
 }
 
+/// Both have begun a word with the same letter, and each has his own in front of the other's.
+TEST(PeerEdits, WhatAGuestTypesStandsBehindHisOwnLetterAmongLikeOnes) {
+  SharedText t("|so w w");
+  TakeAllAsSent(t.document);
+  const CParagraph& paragraph = t.Paragraph(1);
+  LetterIds letters = t.document.Get<Letters>().Get(paragraph);
+  std::swap(letters[3], letters[5]);
+  TextChange change = DescribePlace(paragraph.GetText(), 4, 0, letters);
+  change.new_text = u"e";
+  change.new_letters = {99};
+  ApplyTextChange(t.document, {u"ann", 1, paragraph.GetTextHash(), change.index}, change);
+  EXPECT_EQ(ToMarkup(t.transcript), "|so w we");
+}
+
 /// Like words that stand elsewhere are others.
 TEST(PeerEdits, WhatAGuestSealsIsSealedWhereverItHasGone) {
   const struct {

@@ -254,8 +254,9 @@ class FollowedJob {
 
 /// Strokes fall between their letters, and their words begin alike.
 TEST(SharedViewer, HasWhatBothTypeAtTheEndInTheSameMoment) {
-  // In these, both have the same text for a moment, with their first letters in another order.
-  for (const unsigned seed : KnownAndRandomSeeds({315, 1155, 2166}, 102, 205)) {
+  // In these, both have the same text for a moment, with their first letters in another order. In
+  // the last, the guest gets words on both sides of his own at once.
+  for (const unsigned seed : KnownAndRandomSeeds({315, 1155, 2166, 73000395, 31000003}, 102, 205)) {
     FollowedJob job(seed);
     job.network.longest_delay = std::chrono::milliseconds(job.Pick(400));
     job.TypeAtTheEndTogether();
@@ -285,8 +286,9 @@ TEST(SharedViewer, HasWhatTwoPeopleHaveMadeOfTheText) {
 }
 
 TEST(SharedViewer, HasCaptionsThatShowEveryWordOnce) {
-  // In the first, a guest deletes a word and brings it back that he got while he was typing.
-  for (const unsigned seed : KnownAndRandomSeeds({11, 198, 1062}, 30, 20)) {
+  // In the first, a guest deletes a word and brings it back that he got while he was typing. In the
+  // last, he deletes several of which he has only half the last one.
+  for (const unsigned seed : KnownAndRandomSeeds({11, 198, 1062, 73000069}, 30, 20)) {
     FollowedJob job(seed);
     job.network.longest_delay = std::chrono::milliseconds(job.Pick(400));
     for (int deeds = 3 + job.Pick(8); deeds > 0; --deeds) {

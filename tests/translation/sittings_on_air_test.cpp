@@ -316,6 +316,9 @@ TEST_F(SittingsOnAir, LeaveNothingBehindThatTheTranscriptLacks) {
            "STKPWHR TKOG -FPLT -FRPBLGTS PWHROBG | -FRPBLGTS KAT STKPWHR KAT",
            "midnight STKPWHR TKOG KAT TKOG TPH | HED KAT TKOG -FRPBLGTS KAT TKOG",
            "midnight STKPWHR zabu * SKWRAO SKWRAO RE ... | SKWRAO zadu zafu STKPWHR zagu",
+           // Of all receivers, only viewers had the label when the program died.
+           "-FRPBLGTS zabu ^zadu SKWRAO on X zafu",
+           "-FRPBLGTS zabu ^zadu SKWRAO on X STKPWHR zafu",
            "midnight STKPWHR zabu * | STKPWHR zadu | STKPWHR zafu zagu",
            // Nothing has been said yet, or nothing is left of it.
            "on ... | STKPWHR zabu",
@@ -923,6 +926,20 @@ TEST_F(SittingsOnAir, KeepTheLinesOfEarlierDays) {
       AwaitMorning(seed % 4 == 1);
     }
   }
+}
+
+/// Each morning the last paragraph goes on at the same time.
+TEST_F(SittingsOnAir, KeepAMorningThatBeginsLikeYesterdays) {
+  Follow("... STKPWHR zabu");
+  for (const char* const day :
+       {"zadu -FPLT STKPWHR zafu", "zagu ... <yaku ... ... ... ... STKPWHR zahu"}) {
+    AwaitMorning(false);
+    road.clock.SetTimeOfDay(9, 0);
+    GoOn(day);
+  }
+  EXPECT_EQ(
+      ReadViewer(),
+      "     Q    Zabu\n     Q    zadu.\n     Q    Zafu\n     Q    yaku zagu.\n     Q    Zahu");
 }
 
 /// She tries her machine in the morning, and mends a word of yesterday.

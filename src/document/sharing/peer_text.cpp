@@ -109,29 +109,52 @@ void PassOn(const CDocHandle& at, int from, int to, int end, const LetterIds& le
 }
 
 /// Replaces letters as the user here would, when the codes between them are others than the peer's.
-/// Whoever is about to write in front of them stays there.
-void ReplaceLetters(CDocHandle start, const TextReplacement& change) {
-  CDocHandle behind(start);
-  behind.SetCharIndex(change.index + change.erased);
-  const CParagraph& paragraph = start.GetParagraph();
-  const bool is_redacted =
-      HoldsRedacted(start, behind) || std::ranges::count(ListRedacted(change.text), true) > 0;
+/// Whoever is about to write in front of them stays there, and whoever writes between them stays
+/// behind his own.
+void ReplaceLetters(const CDocHandle& at, const TextReplacement& change) {
+  CEngDoc& document = at.GetDocument();
+  CParagraph& paragraph = at.GetParagraph();
+  const int end = change.index + change.erased;
+  const bool is_redacted = HoldsRedacted(at, {document, paragraph, end}) ||
+                           std::ranges::count(ListRedacted(change.text), true) > 0;
   const int type = is_redacted ? int{kRedactedText} : *change.type;
-  const int count = CountLetters(start.GetTextToIndex(behind.index()));
-  std::u16string letters = change.text;
-  std::erase_if(letters, [](char16_t unit) { return !IsText(unit); });
-  const KeptAirMarks marks(start.GetDocument(), start.GetParagraph(), change);
-  CDocHandle written(behind);
-  if (!letters.empty()) {
-    InsertTypedText(behind, letters, type);
-    int first = behind.index();
-    for (std::size_t i = 0; i < letters.size(); ++i) first = paragraph.text().PreviousText(first);
-    PassOn(start, start.index(), first, behind.index(), change.letters);
-    start.GetDocument().Get<Letters>().Name(paragraph, first, change.letters);
-    written.SetCharIndex(first);
+  const std::u16string old_letters = WordsOfText(at.GetTextToIndex(end)).letters;
+  const std::u16string letters = WordsOfText(change.text).letters;
+  const int letters_before = CountCharacters(paragraph.GetPlainText(0, std::max(at.index(), 0)));
+  const KeptAirMarks marks(document, paragraph, change);
+  // A difference could be half a character.
+  const bool has_pairs = CountCharacters(old_letters + letters) <
+                         static_cast<int>(old_letters.size() + letters.size());
+  std::vector<TextReplacement> differences{{0, static_cast<int>(old_letters.size()), letters}};
+  if (!is_redacted && !has_pairs) {
+    differences =
+        FindEachDifference(old_letters, letters, GetLetters(at, at.index(), end), change.letters);
   }
-  if (count > 0) DeleteChars(start, count);
-  marks.Set(written.index());
+  for (const TextReplacement& each : differences | std::views::reverse) {
+    CDocHandle start(at);
+    if (each.index > 0) start.SkipToTextChar();
+    start.MoveChars(each.index);
+    const int count = CountCharacters(old_letters.substr(each.index, each.erased));
+    CDocHandle behind(document, paragraph, end);
+    if (each.index + each.erased < std::ssize(old_letters)) {
+      behind = start;
+      if (count > 0) behind.SkipToTextChar();
+      behind.MoveChars(count);
+    }
+    if (!each.text.empty()) {
+      InsertTypedText(behind, each.text, type);
+      CDocHandle first(behind);
+      first.MoveChars(-CountCharacters(each.text));
+      PassOn(start, start.index(), first.index(), behind.index(), change.letters);
+    }
+    if (count > 0) DeleteChars(start, count);
+  }
+  if (letters.empty()) return;
+  CDocHandle first(document, paragraph, 0);
+  first.SkipToTextChar();
+  first.MoveChars(letters_before);
+  document.Get<Letters>().Name(paragraph, first.index(), change.letters);
+  marks.Set(first.index());
 }
 
 /// What a global of a peer has written is for whoever read along when its strokes came.
@@ -237,6 +260,26 @@ bool HasLettersOf(const TextChange& change, const CDocHandle& at) {
   return !change.HasLetters() ||
          change.GetOldLetters() ==
              GetLetters(at, from, from + static_cast<int>(change.old_text.size()));
+}
+
+/// Whether a paragraph that reads as its author's does has the letters of a change, and those
+/// beside it, in another order than his.
+bool HasOtherOrder(const TextChange& change, const CDocHandle& at) {
+  if (!change.HasLetters()) return false;
+  const CodedText& text = at.GetParagraph().text();
+  const int start = std::max(at.index(), 0);
+  const int from = std::max(text.PreviousText(start), 0);
+  const int last = text.SkipCodes(start + static_cast<int>(change.old_text.size()));
+  const LetterIds own = GetLetters(at, from, std::min(last + 1, text.size()));
+  LetterIds others(change.letters.begin() + std::max(CountLetters(change.before) - 1, 0),
+                   change.letters.end() - std::max(CountLetters(change.behind) - 1, 0));
+  if (own.size() != others.size()) return false;
+  // What both have typed is there once, with the names that one of them has given it.
+  for (std::size_t i = 0; i < own.size(); ++i) {
+    if (own[i] == others[i]) others[i] = 0;
+  }
+  std::erase(others, 0);
+  return at.GetDocument().Get<Letters>().AreHere(others);
 }
 
 /// Where to put live text, which is never refused. New words go behind what a guest has typed at
@@ -365,9 +408,11 @@ bool DeletesLastWord(const TextChange& change) {
   const std::u16string_view text(change.old_text);
   const std::u16string old = WordsOfText(text.substr(gone.index, gone.erased)).letters;
   const std::u16string before = change.before + change.old_text.substr(0, gone.index);
-  return std::ranges::any_of(old, [](char16_t c) { return IsWordChar(c); }) &&
-         !GoesOnAsWord(before, old.front()) && WordsOfText(gone.text).letters.empty() &&
-         IsAtEnd(change);
+  if (!HasWord(old) || !WordsOfText(gone.text).letters.empty() || !IsAtEnd(change)) return false;
+  // Of a word that he has only shortened nothing else goes.
+  const std::u16string last = GetLastWord(old);
+  const bool begins_there = !last.empty() && last.size() < old.size();
+  return begins_there || !GoesOnAsWord(before, old.front());
 }
 
 /// To be called when a peer has made a change. If it begins a sentence now, a word that others have
@@ -535,7 +580,8 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, TextChange
   TranslationSink* const translation = document.translation();
   if (deletes_last_word && translation) translation->WriteWaitingEnding();
   if (named) PartFromNewSpeech(*named, place, change);
-  const bool in_step = IsInStep(named, place) && StandsHere(*named, change.old_text);
+  const bool in_step = IsInStep(named, place) && StandsHere(*named, change.old_text) &&
+                       !HasOtherOrder(change, *named);
   if (!in_step) {
     if (const auto redacted = RedactLikePeer(document, place, change)) return *redacted;
     // Others may have gone on with the sentence, or have closed it: it ends once, and at its end.

@@ -321,7 +321,8 @@ void OutputLines::Prepare(CParagraph& paragraph, int index) {
   if (!is_open && !writes_open_words_) SendOpenWords();
   for (const CParagraph* at = &paragraph; at; at = at->Next()) {
     const bool has_earlier_label =
-        at->air().label() == AirMark::kOnAirBefore && at->GetPlainText().empty();
+        at->GetPlainText().empty() &&
+        (at->air().label() == AirMark::kOnAirBefore || document.IsCorrected(*at));
     const int from = at == &paragraph ? std::max(index, 0) : 0;
     if (!has_earlier_label && !HasEarlierText(*at, from)) continue;
     if (at == &paragraph) document.AddCorrection(paragraph);
@@ -402,10 +403,12 @@ void OutputLines::HideChangedLabel(CParagraph& paragraph) {
 /// begun anew where a delete stroke has taken one of that session: viewers can't tell its lines
 /// from those. Either way it replaces them.
 void OutputLines::ReplaceEarlierLines(const CParagraph& paragraph) {
-  const bool bears_gone_time = paragraph.GetTimeStamp().time <= earlier_time_;
-  if (!bears_gone_time && !HasEarlierText(paragraph)) return;
-  writing_.GetDocument().AddCorrection(paragraph);
-  if (bears_gone_time) earlier_time_.reset();
+  const StrokeTime time = paragraph.GetTimeStamp().time;
+  const bool bears_gone_time = time <= earlier_time_;
+  if (time >= earlier_time_) earlier_time_.reset();  // no other one takes its place
+  if (bears_gone_time || HasEarlierText(paragraph)) {
+    writing_.GetDocument().AddCorrection(paragraph);
+  }
 }
 
 /// A paragraph of which receivers have the label alone may be begun anew, at a later time. Viewers
