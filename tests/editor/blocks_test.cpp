@@ -409,6 +409,12 @@ TEST_F(Blocks, AreSeparatedWithTheirHeader) {
   EXPECT_TRUE(SeparateBlock(day.edit, folder / "smith.qvx"));
   EXPECT_EQ(day.Shown(), "Good day.|");
   EXPECT_EQ(Stored("smith.qvx"), "SMITH\nOne.\nTwo.  ||");
+
+  Keyboard short_one("SMITH\n^One.\nJONES\nTwo.");
+  short_one.Formats({kHeaderFormat, kFixedFormat, kHeaderFormat, kFixedFormat}).Press("<MarkEnd>");
+  EXPECT_TRUE(SeparateBlock(short_one.edit, folder / "short.qvx"));
+  EXPECT_EQ(short_one.Shown(), "JONES\n^Two.");
+  EXPECT_EQ(Stored("short.qvx"), "SMITH\nOne.  |");
 }
 
 TEST_F(Blocks, AreAsOpenAsTheyWereWhereRedactedParagraphsWereDeleted) {

@@ -91,8 +91,8 @@ bool TextBlock::EndsBeforeParagraph() const {
 }
 
 void TextBlock::TakeMatter(bool takes_last_header) {
-  const bool holds_paragraphs = Exists() && !IsInOneParagraph() && TakesFirstLabel() &&
-                                end().IsAtParagraphEnd() && !EndsBeforeParagraph();
+  const bool holds_paragraphs =
+      Exists() && TakesFirstLabel() && end().IsAtParagraphEnd() && !EndsBeforeParagraph();
   if (!holds_paragraphs || !HasRunningText(start())) return;
   CEngDoc& document = end().GetDocument();
   CParagraph* next = end().GetParagraph().Next();
