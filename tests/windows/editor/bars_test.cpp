@@ -31,10 +31,9 @@
 namespace quorvex {
 namespace {
 
-void Drag(QWidget& widget, QPoint from, QPoint to) {
-  for (const auto& [type, at] : {std::pair{QEvent::MouseButtonPress, from},
-                                 {QEvent::MouseMove, to},
-                                 {QEvent::MouseButtonRelease, to}}) {
+void Drag(QWidget& widget, QPoint from, QPoint to, QEvent::Type press = QEvent::MouseButtonPress) {
+  for (const auto& [type, at] :
+       {std::pair{press, from}, {QEvent::MouseMove, to}, {QEvent::MouseButtonRelease, to}}) {
     QMouseEvent event(type, at, widget.mapToGlobal(at), Qt::LeftButton, Qt::LeftButton, {});
     QApplication::sendEvent(&widget, &event);
   }
@@ -65,6 +64,9 @@ TEST_F(Bars, InformationBarPicksRowsAndIsDraggedNarrow) {
   int picked = -1;
   bar.ShowSuggestions("Words", {10, {"word", "F2", cmd::kCopy}}, [&](int row) { picked = row; });
   Drag(bar, bar.GetRowArea(9).center(), bar.GetRowArea(9).center());
+  EXPECT_EQ(picked, 9);
+  // The first click of two has picked one, and by now others may stand there.
+  Drag(bar, bar.GetRowArea(3).center(), bar.GetRowArea(3).center(), QEvent::MouseButtonDblClick);
   EXPECT_EQ(picked, 9);
 
   const int below_one_line = bar.GetRowArea(0).top();

@@ -7,6 +7,7 @@
 #include <algorithm>
 
 #include "command_ids.h"
+#include "core/time/clock.h"
 #include "settings/user_set.h"
 #include "translation/session/session_start.h"
 #include "translation/tran_thread.h"
@@ -28,6 +29,7 @@ constexpr int kLeastWidth = 50;
 constexpr int kLeastLevelHeight = 20;
 constexpr int kIconWidth = 26;
 constexpr int kFullScale = 255;
+constexpr std::chrono::seconds kReachForRow(1);  ///< who clicks has seen the list before that
 
 DisplaySettings& Display() { return GetUserSet().settings.display; }
 
@@ -80,8 +82,13 @@ void CInfoBar::CreateFonts() {
 
 void CInfoBar::ShowSuggestions(const QString& caption, std::vector<Suggestion> rows,
                                std::function<void(int)> pick) {
+  const int bottom = CountRows() > 0 ? GetRowArea(CountRows() - 1).bottom() : 0;
   caption_ = caption;
   rows_ = std::move(rows);
+  if (rows_.empty() && bottom > 0) {
+    gone_rows_bottom_ = bottom;
+    gone_at_ = Clock::Get().Steady();
+  }
   pick_ = std::move(pick);
   update();
 }
@@ -253,7 +260,14 @@ void CInfoBar::mousePressEvent(QMouseEvent* event) {
     if (const auto pick = pick_) pick(row);
     return;
   }
-  OpenWorkingDictionary();
+  const bool meant_row =
+      event->pos().y() <= gone_rows_bottom_ && Clock::Get().Steady() - gone_at_ < kReachForRow;
+  if (!meant_row) OpenWorkingDictionary();
+}
+
+/// The first click has picked the row.
+void CInfoBar::mouseDoubleClickEvent(QMouseEvent* event) {
+  if (FindEdge(event->pos()) != Edge::kNone) mousePressEvent(event);
 }
 
 void CInfoBar::mouseMoveEvent(QMouseEvent* event) {

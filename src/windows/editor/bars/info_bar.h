@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QWidget>
+#include <chrono>
 
 #include "windows/frame/services/info_display.h"
 
@@ -35,6 +36,7 @@ class CInfoBar : public QWidget, public InfoDisplay {
  protected:
   void paintEvent(QPaintEvent* event) override;
   void mousePressEvent(QMouseEvent* event) override;
+  void mouseDoubleClickEvent(QMouseEvent* event) override;
   void mouseMoveEvent(QMouseEvent* event) override;
   void mouseReleaseEvent(QMouseEvent* event) override;
   void contextMenuEvent(QContextMenuEvent* event) override;
@@ -61,6 +63,8 @@ class CInfoBar : public QWidget, public InfoDisplay {
   QString caption_;
   std::vector<Suggestion> rows_;
   std::function<void(int)> pick_;
+  int gone_rows_bottom_ = 0;  ///< of the last list that went away, and when it did
+  std::chrono::steady_clock::time_point gone_at_;
   QString briefs_;
   QFont brief_font_;
   QString statistics_;
