@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "command_ids.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
@@ -10,6 +11,8 @@
 #include "document/model/print_command.h"
 #include "document/model/speakers.h"
 #include "document/pages/line_numbers.h"
+#include "editor/blocks/block_files.h"
+#include "editor/edit_commands.h"
 #include "interchange/transcripts/transcript_export.h"
 #include "jobs/delivery/export_notice.h"
 #include "jobs/reports/index_check.h"
@@ -398,6 +401,22 @@ TEST_F(Index, ATitlePageAboveItStaysWhenItIsMadeAgain) {
   OfferToRemoveIndex(edit);
   EXPECT_THAT(LinesOf(*document),
               testing::ElementsAre("|Title", "|Below", "In: |X|a", "In: |X|b", "Q|Was it?"));
+}
+
+TEST_F(Index, ATitlePageThatIsReadInStaysWhenItIsMadeAgain) {
+  const auto title = Save("Title.qvx", *MakeTranscript("T SUPERIOR COURT\nT TRANSCRIPT"));
+  const auto document = MakeTranscript("Q Did you?\n1011 0|EXBT|Exhibit 1|Fixed||{P}\nQ Was it?");
+  const std::vector<std::string> testimony = LinesOf(*document);
+  EditSession edit(*document);
+  edit.cursor.MoveToDocumentStart();
+  IndexPreview(*document, CollectIndex(edit.cursor, {})).InsertIndexText(edit);
+  RunEditCommand(edit, cmd::kTopOfText);
+  ReadBlock(edit, title);
+  prompts.Answer(str::kRemoveExistingIndex, Answer::kYes);
+  OfferToRemoveIndex(edit);
+  std::vector<std::string> all = {"|SUPERIOR COURT", "|TRANSCRIPT"};
+  all.insert(all.end(), testimony.begin(), testimony.end());
+  EXPECT_EQ(LinesOf(*document), all);
 }
 
 TEST_F(Index, TakesThePlaceOfTheOneBefore) {

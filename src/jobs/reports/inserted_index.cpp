@@ -47,15 +47,18 @@ bool TakeOwn(std::vector<std::u16string>& own, const std::u16string& line) {
   return true;
 }
 
-/// The paragraphs from `first` up to `end` that go with an index. What somebody has put among its
-/// lines and stands on none, such as "New page number", holds for the text behind them, too. Only a
-/// page break between two lines was meant for these.
-std::vector<CParagraph*> FindLines(const CEngDoc& document, CParagraph* first,
-                                   const CParagraph* end, std::vector<std::u16string> own) {
+/// The paragraphs behind `start` up to `end` that go with an index, whose first line is `first`.
+/// What somebody has put among its lines and stands on none, such as "New page number", holds for
+/// the text behind them, too. Only a page break between two lines was meant for these.
+std::vector<CParagraph*> FindLines(const CEngDoc& document, const CParagraph& start,
+                                   const CParagraph* first, const CParagraph* end,
+                                   std::vector<std::u16string> own) {
   std::vector<CParagraph*> lines;
   bool follows_line = false;
-  for (CParagraph* at = first; at != end; at = at->Next()) {
-    const bool is_line = CountsOnPage(document, *at);
+  bool has_begun = false;
+  for (CParagraph* at = start.Next(); at != end; at = at->Next()) {
+    has_begun = has_begun || at == first;
+    const bool is_line = has_begun && CountsOnPage(document, *at);
     const bool is_own = TakeOwn(own, DescribeLine(document, *at)) || IsIndexItem(*at);
     const bool parts_lines = follows_line && at->GetFormat() == kPageBreak;
     if (is_line || is_own || parts_lines) lines.push_back(at);
@@ -91,7 +94,7 @@ void RemoveIndex(EditSession& edit, CParagraph& start) {
   if (last != &start && last->Next()->GetFormat() == kPageBreak) last = last->Next();
   CParagraph* const behind = last == &start ? &end : last->Next();
 
-  std::vector<CParagraph*> gone = FindLines(document, first, behind, edges);
+  std::vector<CParagraph*> gone = FindLines(document, start, first, behind, edges);
   gone.insert(gone.begin(), &start);
   gone.push_back(&end);
   // The next index goes where this one was, behind the commands that stay.
@@ -107,9 +110,11 @@ void RemoveIndex(EditSession& edit, CParagraph& start) {
 }  // namespace
 
 void KeepEdgesOfIndex(CEngDoc& document, const CEngDoc& draft) {
-  const CParagraph& first = *draft.GetFirstParagraph().Next();
-  std::u16string edges = DescribeLine(draft, first);
-  for (const CParagraph* at = first.Next(); at && at->Next(); at = at->Next()) {
+  const CParagraph* const start = draft.GetFirstParagraph().Next();
+  const CParagraph* first = start;
+  while (first->Next() && !CountsOnPage(draft, *first)) first = first->Next();
+  std::u16string edges = DescribeLine(draft, *first);
+  for (const CParagraph* at = start; at && at->Next(); at = at->Next()) {
     if (!CountsOnPage(draft, *at)) edges += u' ' + DescribeLine(draft, *at);
   }
   document.SetInfoString(DocInfoKey::kIndexEdges,
