@@ -238,19 +238,21 @@ TEST_F(ListeningTest, WordsOfAnotherJobHaveNoSoundHere) {
   }
 }
 
-TEST_F(ListeningTest, WordsOfAnotherJobInFrontAreNotHeardAsThisOnes) {
+TEST_F(ListeningTest, WordsOfAnotherJobAreNotHeardAsThisOnes) {
   Keyboard morning("<1>Yes, <1>sir.\n<1>Thanks.");
   Record(morning.document(), 21000, 0);
   ASSERT_TRUE(SavingJob(TakeSnapshot(morning.document())).WriteTo(folder / "am.qvx").file);
   keyboard.document().GetFirstParagraph().SetTimeStamp({{}, 40});
-  keyboard.Press("<Top>");
-  ReadBlock(keyboard.edit, folder / "am.qvx");
-  std::string heard;
-  for (CDocHandle at(keyboard.document()); !at.IsAtDocumentEnd(); MoveWord(at, true)) {
-    at.SkipToTextChar();
-    if (!at.IsAtParagraphEnd()) heard += HasSoundAt(at) ? '+' : '-';
+  for (const auto& [place, all] : {std::pair("<Bottom>", "++++---"), {"<Top>", "---++++---"}}) {
+    keyboard.Press(place);
+    ReadBlock(keyboard.edit, folder / "am.qvx");
+    std::string heard;
+    for (CDocHandle at(keyboard.document()); !at.IsAtDocumentEnd(); MoveWord(at, true)) {
+      at.SkipToTextChar();
+      if (!at.IsAtParagraphEnd()) heard += HasSoundAt(at) ? '+' : '-';
+    }
+    EXPECT_EQ(heard, all);
   }
-  EXPECT_EQ(heard, "---++++");
   keyboard.Press("<Top>");
   listening.Play(keyboard.edit);
   EXPECT_FALSE(audio.IsPlaying());

@@ -87,15 +87,14 @@ ParagraphTime GetTimeOfSound(const CDocHandle& at) {
 bool HasSoundAt(const CDocHandle& at) {
   const CParagraph* paragraph = at.paragraph();
   if (paragraph->CountEntries() == 0) return true;
-  // Paragraphs don't tell: the first one has the time at which the job began.
-  for (int behind = paragraph->FindEntryStart(std::max(FindStrokeOf(at), 0)) + 1; paragraph;) {
-    while (behind-- > 0) {
-      if (HasSound(paragraph->GetUnit(behind).milliseconds)) return true;
-    }
+  // Paragraphs don't tell: the first one has the time at which the job began. Typed words go with
+  // the stroke before them.
+  int behind = paragraph->FindEntryStart(std::max(FindStrokeOf(at), 0)) + 1;
+  while (paragraph && behind == 0) {
     paragraph = paragraph->Previous();
     if (paragraph) behind = paragraph->GetUnitCount();
   }
-  return false;
+  return paragraph && HasSound(paragraph->GetUnit(behind - 1).milliseconds);
 }
 
 std::int64_t GetAudioStamp(const CDocHandle& at) {
