@@ -111,6 +111,10 @@ void CTranInfo::ApplyEntry(const TranslatedEntry& entry) {
     state_ = before;
     placed.takes_hidden_place |= hidden_places_.Take(ReadNextStrokes(entry.strokes), kind);
   }
+  if (const int choice = FindEarlierChoice(entry)) {
+    placed.text = CTranEntry{.text = entry.text}.GetAlternative(choice);
+    placed.text_type = kUserSelected;
+  }
   Apply(placed);
   hidden_places_.EndAt(at_);
   if (mode_ == Mode::kAtEnd) history.End(state_);

@@ -280,6 +280,7 @@ class CTranInfo {
   std::vector<ParagraphUnit> ReadNextStrokes(int count) const;
   bool WereNextRedacted(int count) const;
   std::span<const BegunParagraph> FindEarlierParagraphs(int count) const;
+  int FindEarlierChoice(const TranslatedEntry& entry) const;
   void RepeatFromLastParagraph();
   CTranEntry Read(const EntryPiece& piece, TranslatedEntry& entry);
 

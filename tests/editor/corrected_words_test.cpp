@@ -102,6 +102,13 @@ std::string WithoutKinds(const std::string& text) {
   return std::regex_replace(text, kKinds, "");
 }
 
+/// Whether a transcript doesn't show that this was chosen: it has a command, or a quotation mark
+/// that may open or close.
+bool HidesInText(const std::string& entry) {
+  static const std::regex kHidden("\"|\\{[A-Za-z]");
+  return std::regex_search(entry, kHidden);
+}
+
 /// In one of a thousand jobs the text differs, mostly because opening and closing quotation marks
 /// look alike.
 TEST_P(CorrectedWords, ADecidedConflictReadsAsWritten) {
@@ -130,6 +137,7 @@ TEST_P(CorrectedWords, ADecidedConflictReadsAsWritten) {
     End();
     edit.emplace(road.document());
     const int count = ForEach(conflict, [] {});
+    bool is_decided = true;
     for (const int choice : {0, 1, 0}) {
       bool is_known = true;
       const int decided = ForEach(conflict, [&] {
@@ -137,10 +145,17 @@ TEST_P(CorrectedWords, ADecidedConflictReadsAsWritten) {
       });
       // Strokes that form a number together with others can't be decided alone. And where text is
       // hidden, the choice isn't known.
-      if (decided != count || !is_known) break;
+      is_decided = decided == count && is_known;
+      if (!is_decided) break;
       EXPECT_EQ(WithoutKinds(Readable(road.document())), WithoutKinds(written[choice]));
     }
     edit.reset();
+    if (is_decided && !GoesOn() && std::ranges::none_of(texts, HidesInText)) {
+      const std::string text = road.Text();
+      road.Retranslate();
+      road.Begin(TranslationMode::kQuickTran);
+      EXPECT_EQ(road.Text(), text) << "translated again";
+    }
     road.dictionary().StoreEntry(story.entry);
   }
 }

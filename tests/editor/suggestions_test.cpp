@@ -6,11 +6,14 @@
 #include "command_ids.h"
 #include "core/language/language_rules.h"
 #include "core/text/code_page.h"
+#include "core/text/strings.h"
 #include "document/editing/text_edit.h"
 #include "document/job/job_dictionaries.h"
 #include "document/job/source_entries.h"
+#include "document/search/search_scan.h"
 #include "editor/dictionary/define_global.h"
 #include "editor/edit_session.h"
+#include "editor/keyboard.h"
 #include "editor/suggest/apply_suggestion.h"
 #include "editor/suggest/conflict_choice.h"
 #include "editor/suggest/cursor_suggestions.h"
@@ -100,6 +103,15 @@ TEST(Conflict, DigitsChooseAndZeroGoesRound) {
   EXPECT_EQ(job.Text(), "Dog there cat");
 }
 
+TEST(Conflict, ZeroKnowsWhichTextBeginsTheSentence) {
+  Scopist job("TEBGS KAT", "\\its\\it's");
+  job.GoTo(u"\\its");
+  for (const auto& [key, text] : {std::pair{u'2', "It's cat"}, {u'0', "Its cat"}}) {
+    job.Choose(key);
+    EXPECT_EQ(job.Text(), text);
+  }
+}
+
 TEST(Conflict, ASuffixJoinsAndAWordPartsAgain) {
   Scopist job("TKOG -S KAT");
   job.GoTo(u"\\");
@@ -141,6 +153,68 @@ TEST(Conflict, IsDecidedInARedactionWhereOtherWordsLeaveDigitsToBeTyped) {
   }
   job.GoTo(u"cat");
   EXPECT_FALSE(job.Choose(u'2'));
+}
+
+/// Her notes are translated again since she has improved her dictionary.
+TEST(Conflict, StaysAsItWasDecidedByHandWhenTheNotesAreTranslatedAgain) {
+  constexpr struct {
+    const char* strokes;
+    const char* keys;  ///< "@" is the digit 2 that teaches nothing
+    const char* text;
+    const char* entry;  ///< that she has now
+    const char* again;
+  } kCases[] = {
+      {"S SPHEUT SPHEUT", "@", "Is Smyth Smith", "", "Is Smyth Smith"},
+      {"S SPHEUT SPHEUT", "@", "Is Smyth Smith", "SPHEUT = \\Schmidt\\Smyth\\Smith",
+       "Is Smyth Schmidt"},
+      {"S SPHEUT KAT", "@", "Is Smyth cat", "SPHEUT = \\Schmidt\\Smith", "Is Schmidt cat"},
+      {"S SPHEUT KAT", "@", "Is Smyth cat", "SPHEUT = Smith", "Is Smith cat"},
+      {"S SPHEUT KAT", "<DelWord>old Smyth ", "Is old Smyth cat", "", "Is Smyth cat"},
+      {"S SPHEUT KAT", "<Right><Right><Del>y", "Is Smyth cat", "", "Is Smyth cat"},
+      {"S SPHEUT KAT", "@<Right><Right><Right><Right><Right>e", "Is Smythe cat", "",
+       "Is Smyth cat"},
+      {"TEUTS KAT", "@", "It's cat", "", "It's cat"},
+      {"KAT -S", "@", "Cat is", "", "Cat is"},
+      {"S PAERT -S", "@", "Is parities", "", "Is parities"},
+      {"KAT TWO HUPB", "@", "Cat 200", "", "Cat 200"},
+      {"KAT TEBGS SPHEUT", "@", "Cat Smyth", "", "Cat Smyth"},
+  };
+  for (const bool has_times : {true, false}) {
+    for (const auto& [strokes, keys, text, entry, again] : kCases) {
+      SCOPED_TRACE(testing::Message() << strokes << ' ' << keys << ' ' << entry << has_times);
+      Scopist job("", "{/?RDT}");
+      job.user.settings.translation.first_conflict = true;
+      job.Define(
+          "SPHEUT = \\Smith\\Smyth\nTEUTS = \\its\\it's\nPAERT = \\party\\parity\nTWO = "
+          "\\to\\two\nHUPB = hundred");
+      auto notes = job.registry.notes.Open(job.notes_path());
+      StrokeTime time{.hour = 9};
+      for (const std::string& steno : SplitString(strokes, ' ')) {
+        const StenoKeys stroke = KeysAt(EncodeStenoText(kStandardLayout, steno), 0);
+        ++time.second;
+        notes->AppendStroke({{0, kStandardLayout, stroke}, has_times ? time : StrokeTime(), 0});
+      }
+      job.registry.notes.Close(notes);
+      job.Begin(TranslationMode::kQuickTran);
+      job.edit.emplace(job.document());
+      job.edit->cursor.SetBeforeParagraphStart();
+      Scan(job.edit->cursor, kScanAllConflicts);
+      std::string_view pressed = keys;
+      if (pressed.starts_with('@')) {
+        job.Choose(u'@');
+        pressed.remove_prefix(1);
+      }
+      PressKeys(*job.edit, pressed);
+      EXPECT_EQ(job.Text(), text);
+      job.edit.reset();
+      job.Define(entry);
+      for (int i = 0; i < 2; ++i) {
+        job.Retranslate();
+        job.Begin(TranslationMode::kQuickTran);
+        EXPECT_EQ(job.Text(), again);
+      }
+    }
+  }
 }
 
 TEST(Conflict, OnlyAPlainDigitTeachesTheTranslator) {

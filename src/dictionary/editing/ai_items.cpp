@@ -4,6 +4,7 @@
 
 #include "core/language/word_class.h"
 #include "core/resources.h"
+#include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "string_ids/core.h"
 
@@ -31,6 +32,36 @@ std::vector<std::string> ConflictAlternatives(std::string_view conflict) {
   std::vector<std::string> pieces = SplitString(conflict, '\\');
   pieces.erase(pieces.begin());
   return pieces;
+}
+
+int FindAlternative(std::string_view conflict, std::string_view shown) {
+  const std::vector<std::string> alternatives = ConflictAlternatives(conflict);
+  const auto find = [&](const auto& read) {
+    const std::string text = read(shown);
+    const auto found = std::ranges::find(alternatives, text, read);
+    return text.empty() || found == alternatives.end()
+               ? 0
+               : static_cast<int>(found - alternatives.begin()) + 1;
+  };
+  // Of "its" and "it's", letters alone would always find the first. A mark has none.
+  const int same = find([](std::string_view text) { return std::string(text); });
+  if (same > 0) return same;
+  const int written = find([](std::string_view text) {
+    std::string plain = ToLowerCase(text);
+    std::erase_if(plain, [](char c) { return c == '{' || c == '^' || c == '}'; });
+    return plain;
+  });
+  return written > 0 ? written : find(LettersAlone);
+}
+
+int RateAlternative(std::string_view alternative, std::string_view shown) {
+  const std::string own = LettersAlone(alternative);
+  const std::string letters = LettersAlone(shown);
+  if (own == letters) return 2;
+  if (own.empty() || letters.empty()) return 0;
+  const bool has_lost_end =
+      letters.size() > 2 && own.starts_with(letters.substr(0, letters.size() - 1));
+  return letters.ends_with(own) || has_lost_end ? 1 : 0;
 }
 
 std::string FollowAlternatives(std::string_view data, std::string_view old_conflict,

@@ -27,6 +27,12 @@ std::string WriteAIItems(const std::vector<AIItem>& items);
 
 /// The alternatives of a conflict, each of which has a backslash in front: "\their\there".
 std::vector<std::string> ConflictAlternatives(std::string_view conflict);
+/// The number of the alternative that a transcript shows as this text, from 1; 0 if it is none of
+/// them. A sentence may have given it a capital, and a suffix has lost its braces.
+int FindAlternative(std::string_view conflict, std::string_view shown);
+/// How well an alternative fits text that a suffix may have changed: one behind it has doubled its
+/// last letter, or taken or changed that. 2 for the same letters, 0 for others.
+int RateAlternative(std::string_view alternative, std::string_view shown);
 /// Adapts what a conflict has learned to its edited text. Each item keeps meaning the same
 /// alternative, even if that has moved or is spelled differently now. The items of an alternative
 /// that is gone are dropped.

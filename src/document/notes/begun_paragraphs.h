@@ -12,6 +12,7 @@
 #include "document/eng_doc.h"
 #include "document/model/stroke_order.h"
 #include "document/notes/begun_paragraph.h"
+#include "document/notes/chosen_texts.h"
 #include "document/notes/included_texts.h"
 #include "document/notes/kept_commands.h"
 
@@ -82,6 +83,9 @@ class BegunParagraphs {
   int words_without_notes() const { return words_without_notes_; }
   /// What somebody has put between the paragraphs.
   const KeptCommands& commands() const { return commands_; }
+  /// What somebody has chosen for conflicts.
+  void SetChosen(ChosenTexts chosen) { chosen_ = std::move(chosen); }
+  const ChosenTexts& chosen() const { return chosen_; }
   /// The stored texts that stand there.
   void SetIncluded(std::shared_ptr<const IncludedTexts> texts) { included_ = std::move(texts); }
   std::shared_ptr<const IncludedTexts> included() const { return included_; }
@@ -121,6 +125,7 @@ class BegunParagraphs {
   std::map<std::string, BeginningEntry> missing_;
   int words_without_notes_ = 0;
   KeptCommands commands_;
+  ChosenTexts chosen_;
   std::shared_ptr<const IncludedTexts> included_;
 };
 

@@ -67,12 +67,7 @@ class ConflictAtCursor {
  private:
   /// The number of the alternative that the transcript shows, from 1; 0 if it is none of them.
   int FindShown(const DixEntry& conflict) const {
-    const std::vector<std::string> choices = ConflictAlternatives(conflict.text);
-    const std::string shown = TrimBlanks(written_.text);
-    auto found = std::ranges::find(choices, shown);
-    if (found == choices.end())
-      found = std::ranges::find(choices, LettersAlone(shown), LettersAlone);
-    return found == choices.end() ? 0 : static_cast<int>(found - choices.begin()) + 1;
+    return FindAlternative(conflict.text, TrimBlanks(written_.text));
   }
 
   bool Fits(const DixEntry& conflict) const {

@@ -488,15 +488,9 @@ bool WrittenWords::AddChoice(std::vector<TranslatedEntry> entries,
   std::vector<std::string> choices = ConflictAlternatives(entries.front().text);
   std::u16string shown;
   for (int i = cells_.first + 1; i < own_end_; ++i) shown += At(i).letter;
-  const std::string letters = LettersAlone(WStringToStdString(shown));
-  // A suffix behind it may have doubled its last letter, or taken or changed that.
-  std::ranges::stable_sort(choices, std::greater(), [&](const std::string& text) {
-    const std::string own = LettersAlone(text);
-    if (own == letters) return 2;
-    if (own.empty() || letters.empty()) return 0;
-    const bool has_lost_end =
-        letters.size() > 2 && own.starts_with(letters.substr(0, letters.size() - 1));
-    return letters.ends_with(own) || has_lost_end ? 1 : 0;
+  const std::string text = WStringToStdString(shown);
+  std::ranges::stable_sort(choices, std::greater(), [&text](const std::string& choice) {
+    return RateAlternative(choice, text);
   });
   const std::size_t choice = guesses_[guess_].choice;
   if (choice >= choices.size()) return false;

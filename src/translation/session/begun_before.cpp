@@ -10,6 +10,7 @@
 #include "core/files/files.h"
 #include "core/files/paths.h"
 #include "core/files/scratch_folder.h"
+#include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "dictionary/dix_doc.h"
@@ -19,6 +20,7 @@
 #include "document/model/index_comments.h"
 #include "document/model/speakers.h"
 #include "document/notes/begun_paragraphs.h"
+#include "document/notes/chosen_texts.h"
 #include "translation/session/earlier_entries.h"
 #include "translation/session/session_host.h"
 #include "translation/session/session_start.h"
@@ -55,13 +57,19 @@ Words Without(const Words& words, const Words& others) {
   return rest;
 }
 
-/// Adds the paragraph's words, those in which somebody has typed to `typed`.
+/// Adds the paragraph's words, those in which somebody has typed to `typed`. What begins a sentence
+/// has no capital here, since that goes with the mark before it.
 void AddWords(const CParagraph& paragraph, Words& words, Words& typed) {
   const CodedText& text = paragraph.text();
   std::u16string word;
   bool is_typed = false;
+  bool begins_sentence = true;
   const auto finish = [&] {
-    if (!word.empty()) (is_typed ? typed : words).insert(WStringToStdString(word));
+    if (!word.empty()) {
+      if (begins_sentence) word.front() = ToLowerChar(word.front());
+      begins_sentence = IsOneOf(word.back(), u".?!");
+      (is_typed ? typed : words).insert(WStringToStdString(word));
+    }
     word.clear();
     is_typed = false;
   };
@@ -76,9 +84,19 @@ void AddWords(const CParagraph& paragraph, Words& words, Words& typed) {
   finish();
 }
 
-/// How many words were typed or read in from other files, which the notes alone don't bring. None
-/// when these are only a few corrections: whoever types a paragraph of its own, or fills in a form,
-/// has corrected nothing.
+/// How many words have other capitals than the notes alone have given them. Commands change these,
+/// and the letters stay the strokes'.
+int CountOtherCapitals(const Words& own, const Words& given) {
+  Words known;
+  for (const std::string& word : Without(given, own)) known.insert(ToLowerCase(word));
+  Words changed;
+  for (const std::string& word : Without(own, given)) changed.insert(ToLowerCase(word));
+  return static_cast<int>(changed.size() - Without(changed, known).size());
+}
+
+/// How many words were typed, got other capitals or were read in from other files, which the notes
+/// alone don't bring. None when these are only a few corrections: whoever types a paragraph of its
+/// own, or fills in a form, has corrected nothing.
 int CountWordsWithoutNotes(const CEngDoc& transcript, const CEngDoc& again) {
   constexpr int kFewWords = 10;
   Words added, apart, own, given;
@@ -91,14 +109,13 @@ int CountWordsWithoutNotes(const CEngDoc& transcript, const CEngDoc& again) {
     const bool has_no_words = at->CountEntries() == at->GetStrokes();
     AddWords(*at, IsFromElsewhere(transcript, *at) ? added : own, has_no_words ? apart : added);
   }
-  if (added.empty() && apart.empty()) return 0;
   for (const CParagraph* at = &again.GetFirstParagraph(); at; at = at->Next()) {
     AddWords(*at, given, given);
   }
   const Words known = Without(given, own);
   const bool lacks_paragraph = !Without(apart, known).empty();
   added.merge(apart);
-  const auto words = static_cast<int>(Without(added, known).size());
+  const int words = static_cast<int>(Without(added, known).size()) + CountOtherCapitals(own, given);
   return lacks_paragraph || words > kFewWords ? words : 0;
 }
 
@@ -115,7 +132,8 @@ std::shared_ptr<BegunParagraphs> ReadBegunParagraphs(const CEngDoc& transcript,
   // A copy, since the notes may be write-protected. The temporary folder may be full.
   const std::filesystem::path copy = folder.path() / "job.not";
   const bool is_copied{CopyFileWhole(notes, copy)};
-  const EarlierEntries entries(transcript, *paragraphs, main);
+  ChosenTexts chosen(transcript);
+  const EarlierEntries entries(transcript, *paragraphs, chosen, main);
   CDixDoc dictionary;
   dictionary.OnOpenDocument(folder.path() / CDixDoc::kSessionMark);
   entries.Store(dictionary);
@@ -136,6 +154,8 @@ std::shared_ptr<BegunParagraphs> ReadBegunParagraphs(const CEngDoc& transcript,
                     .is_unasked = true},
                    host);
   paragraphs->CompareWith(BegunParagraphs(again));
+  chosen.CompareWith(again);
+  paragraphs->SetChosen(std::move(chosen));
   paragraphs->commands().PutInto(again);
   paragraphs->commands().PutAtEnd(again);
   paragraphs->SetWordsWithoutNotes(CountWordsWithoutNotes(transcript, again));

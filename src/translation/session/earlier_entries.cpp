@@ -13,6 +13,8 @@
 #include "document/model/stroke_identity.h"
 #include "document/model/translation_moves.h"
 #include "document/notes/begun_paragraphs.h"
+#include "document/notes/chosen_texts.h"
+#include "translation/entries/tran_entry.h"
 #include "translation/globals/written_words.h"
 #include "translation/strokes/longest_match.h"
 
@@ -73,10 +75,10 @@ std::set<std::string> ListStrokesWithinEntries(const CEngDoc& transcript) {
 }
 
 EarlierEntries::EarlierEntries(const CEngDoc& transcript, const BegunParagraphs& paragraphs,
-                               CDixDoc* main)
+                               const ChosenTexts& chosen, CDixDoc* main)
     : included_(std::make_shared<IncludedTexts>(transcript)) {
   ReadKnown(transcript);
-  FindMissing(ReadWritten(transcript, paragraphs), main);
+  FindMissing(ReadWritten(transcript, paragraphs, chosen), main);
   if (!main) return;
   if (entries_.empty()) ReadFrom(transcript, *main);
   AddCommands(transcript, *main);
@@ -154,7 +156,8 @@ void EarlierEntries::AddCommand(LayoutId layout, const std::string& key, CDixDoc
 }
 
 std::vector<EarlierEntries::Place> EarlierEntries::ReadWritten(const CEngDoc& transcript,
-                                                               const BegunParagraphs& paragraphs) {
+                                                               const BegunParagraphs& paragraphs,
+                                                               const ChosenTexts& chosen) {
   std::vector<Place> places;
   const SourceEntries* const known = transcript.Find<SourceEntries>();
   if (!known) return places;
@@ -173,7 +176,10 @@ std::vector<EarlierEntries::Place> EarlierEntries::ReadWritten(const CEngDoc& tr
     const DixEntry* const entry = finder.Find(paragraph, strokes);
     if (!entry) return 1;
     const int count = static_cast<int>(StrokeCount(entry->key));
-    written_[identity] = *entry;
+    DixEntry& written = written_[identity] = *entry;
+    const int choice =
+        entry->IsConflict() ? chosen.Find(stroke, ChosenTexts::kAnywhere, entry->text) : 0;
+    if (choice > 0) written.text = CTranEntry{.text = entry->text}.GetAlternative(choice);
     const bool is_beginning = finder.IsBeginning(*entry);
     const int last = strokes.first + count - 1;
     if (finder.IsInclusion(*entry)) included_->Add(paragraph, last);

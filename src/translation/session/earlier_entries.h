@@ -15,6 +15,7 @@ namespace quorvex {
 
 class BegunParagraphs;
 class CDixDoc;
+class ChosenTexts;
 struct TranslatedEntry;
 
 /// Behind which strokes an entry goes on in the transcript, by their identity. There may be a pause
@@ -25,8 +26,9 @@ std::set<std::string> ListStrokesWithinEntries(const CEngDoc& transcript);
 /// there is one.
 class EarlierEntries {
  public:
-  /// `paragraphs` are those of the transcript.
-  EarlierEntries(const CEngDoc& transcript, const BegunParagraphs& paragraphs, CDixDoc* main);
+  /// `paragraphs` and `chosen` are those of the transcript.
+  EarlierEntries(const CEngDoc& transcript, const BegunParagraphs& paragraphs,
+                 const ChosenTexts& chosen, CDixDoc* main);
 
   /// Whether somebody has decided who is meant by the strokes that begin the paragraph.
   bool WereDecided(const BegunParagraph& paragraph) const;
@@ -34,6 +36,7 @@ class EarlierEntries {
   /// day it is the last one.
   void Store(CDixDoc& dictionary) const;
   /// What has written each place, by the identity of its first stroke. Without a text it is steno.
+  /// Of a conflict it is the text that somebody has chosen.
   const std::map<std::string, DixEntry>& written() const { return written_; }
   /// See `BegunParagraphs::SetMissing`.
   const std::map<std::string, BeginningEntry>& missing() const { return missing_; }
@@ -56,7 +59,8 @@ class EarlierEntries {
                    const std::vector<TranslatedEntry>& entries);
   void AddCommands(const CEngDoc& transcript, CDixDoc& main);
   void AddCommand(LayoutId layout, const std::string& key, CDixDoc& main);
-  std::vector<Place> ReadWritten(const CEngDoc& transcript, const BegunParagraphs& paragraphs);
+  std::vector<Place> ReadWritten(const CEngDoc& transcript, const BegunParagraphs& paragraphs,
+                                 const ChosenTexts& chosen);
   void FindMissing(const std::vector<Place>& places, CDixDoc* main);
 
   MeaningsOfStrokes entries_;

@@ -269,6 +269,18 @@ std::span<const BegunParagraph> CTranInfo::FindEarlierParagraphs(int count) cons
   return earlier_paragraphs_->Find(at_.GetParagraph(), FindNextStroke() + count - 1);
 }
 
+/// Which text of the conflict somebody has chosen for the next strokes there; 0 if nobody has.
+int CTranInfo::FindEarlierChoice(const TranslatedEntry& entry) const {
+  const bool may_be_chosen = earlier_paragraphs_ && entry.strokes > 0 &&
+                             entry.text_type != kUntranslated && entry.text.starts_with('\\');
+  if (!may_be_chosen) return 0;
+  const CParagraph& paragraph = at_.GetParagraph();
+  const int next = FindNextStroke();
+  return earlier_paragraphs_->chosen().Find(
+      paragraph.GetStrokeUnit(next), CountStrokesBefore(paragraph) + paragraph.FindEntryStart(next),
+      entry.text);
+}
+
 bool CTranInfo::IsCutOff() const {
   return parts_->writer.history().FindLeftParagraph() != nullptr ||
          (earlier_paragraphs_ &&

@@ -359,7 +359,9 @@ bool BeginsBehindYear(std::string_view said, DatePlace place, const CTranEntry& 
   const bool may_lack_hundred = last > 0 && last < 10 && value >= 10 && value < 100;
   if (!may_lack_hundred || place == DatePlace::kBeforeYearOrAmount) return false;
   const NumberReading reading = ReadNumber(said);
-  return reading.amounts.size() == 1 && IsYear(reading.amounts[0].groups.back().digits);
+  if (reading.amounts.size() != 1) return false;
+  const std::vector<DigitGroup>& groups = reading.amounts[0].groups;
+  return !groups.empty() && IsYear(groups.back().digits);  // "point one" has none
 }
 
 }  // namespace

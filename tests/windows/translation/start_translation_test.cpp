@@ -27,7 +27,9 @@
 #include "document/model/index_comments.h"
 #include "document/model/redaction.h"
 #include "document/model/text_codes.h"
+#include "document/model/word_moves.h"
 #include "document/notes/notes_blocks.h"
+#include "document/search/search_scan.h"
 #include "editor/blocks/block_files.h"
 #include "editor/blocks/erase_block.h"
 #include "editor/blocks/marked_stretches.h"
@@ -35,8 +37,10 @@
 #include "editor/edit_session.h"
 #include "editor/paragraph_styles.h"
 #include "editor/speakers/renaming.h"
+#include "editor/suggest/conflict_choice.h"
 #include "editor/typing/deleting.h"
 #include "editor/typing/typed_text.h"
+#include "editor/words/case_commands.h"
 #include "jobs/reports/draft_transcript.h"
 #include "realtime/outputs.h"
 #include "string_ids/document.h"
@@ -527,6 +531,30 @@ TEST(StartTranslation, AsksBeforeItLosesTextOfOtherFiles) {
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
+/// "Change case" leaves no trace but the letters. A few such words are a correction.
+TEST(StartTranslation, AsksBeforeItLosesCapitalsThatWereChanged) {
+  for (const auto& [words, is_asked] : {std::pair(10, false), std::pair(11, true)}) {
+    Translating run;
+    std::string steno = "TKOG";
+    for (int i = 0; i < 12; ++i) steno += " KAT";
+    run.WriteNotes("Smith.not", steno);
+    run.Translate("Smith.qvx");
+    {
+      EditSession edit(run.Transcript());
+      edit.cursor.SetBeforeParagraphStart();
+      MoveWord(edit.cursor, true);  // to "Dog", which has one
+      for (int i = 0; i <= words; ++i) ChangeCase(edit, CaseChange::kUpper);
+    }
+    const std::u16string text = run.Text();
+    ASSERT_EQ(std::ranges::count(text, u'C'), words);
+    run.prompts.Answer(str::kJobExists, 1);
+    run.prompts.Answer(str::kNotesLackTypedText, Answer::kNo);
+    run.Translate("Smith.qvx");
+    EXPECT_EQ(run.Text() == text, is_asked) << words;
+    EXPECT_TRUE(run.app.PrepareToEnd());
+  }
+}
+
 /// The form of a plea is amended, and another passage comes that begins like the one that was
 /// taken.
 TEST(StartTranslation, KeepsTheWordsOfStoredTextsThatHaveChangedSince) {
@@ -746,12 +774,14 @@ TEST(StartTranslation, GivesTheSameTextUnderEveryName) {
       run.Define(*own, "SKWRAO", "{S:" + first + "}");
       run.Define(*own, "SKWRAEU", "{S:" + second + "}");
       run.Define(*own, "PHOUS", "mouse");
+      run.Define(*own, "SPH*EUT", "\\Smith\\Smyth");
       DocumentRegistry::Get().dictionaries.Close(own);
     };
     define("ATTORNEY 1", "ATTORNEY 2");
     std::string steno = "SKWRAO PHOUS KAT";
     for (int i = 0; i < 50; ++i) {
-      const char* const strokes[] = {"KAT", "TKOG", "PHOUS", "-FPLT", "SKWRAO", "SKWRAEU"};
+      const char* const strokes[] = {"KAT",    "TKOG",    "PHOUS",  "-FPLT",
+                                     "SKWRAO", "SKWRAEU", "SPH*EUT"};
       steno += std::string(" ") + strokes[random() % std::size(strokes)];
     }
     run.WriteNotes((job + ".not").c_str(), steno + " TKOG -FPLT", hour++);
@@ -765,8 +795,16 @@ TEST(StartTranslation, GivesTheSameTextUnderEveryName) {
       from.IsFirstParagraph() ? renaming.RenameAll(run.Transcript()) : renaming.RenameFrom(from);
       renamed = name;
     }
+    {
+      EditSession edit(run.Transcript());
+      edit.cursor = CDocHandle(run.Transcript());
+      while (Scan(edit.cursor, kScanAllConflicts) != -1) {
+        PickConflictAlternative(edit, u"!@"[random() % 2], GetMainDictionary());
+      }
+    }
     const std::string text = run.Read();
     EXPECT_THAT(text, testing::HasSubstr("ouse"));
+    EXPECT_THAT(text, Not(testing::HasSubstr("\\"))) << "there is a conflict that nobody decided";
     run.prompts.Answer(str::kJobExists, 1);
     run.Translate((job + ".qvx").c_str());
     EXPECT_EQ(run.Read(), text);
