@@ -96,7 +96,8 @@ int CountOtherCapitals(const Words& own, const Words& given) {
 
 /// How many words were typed, got other capitals or were read in from other files, which the notes
 /// alone don't bring. None when these are only a few corrections: whoever types a paragraph of its
-/// own, or fills in a form, has corrected nothing.
+/// own, or fills in a form, has corrected nothing. A number counts always, since nobody who reads
+/// "150 units" again sees that it was 15.
 int CountWordsWithoutNotes(const CEngDoc& transcript, const CEngDoc& again) {
   constexpr int kFewWords = 10;
   Words added, apart, own, given;
@@ -115,8 +116,11 @@ int CountWordsWithoutNotes(const CEngDoc& transcript, const CEngDoc& again) {
   const Words known = Without(given, own);
   const bool lacks_paragraph = !Without(apart, known).empty();
   added.merge(apart);
-  const int words = static_cast<int>(Without(added, known).size()) + CountOtherCapitals(own, given);
-  return lacks_paragraph || words > kFewWords ? words : 0;
+  const Words lost = Without(added, known);
+  const bool lacks_number = std::ranges::any_of(
+      lost, [](const std::string& word) { return std::ranges::any_of(word, IsDigitChar); });
+  const int words = static_cast<int>(lost.size()) + CountOtherCapitals(own, given);
+  return lacks_paragraph || lacks_number || words > kFewWords ? words : 0;
 }
 
 }  // namespace

@@ -502,10 +502,10 @@ TEST(StartTranslation, AsksBeforeItLosesTextOfOtherFiles) {
   run.Translate("Smith.qvx");
   EXPECT_EQ(run.Read(), text);
 
-  // A few words are a correction, but not in a paragraph of their own.
+  // A few words are a correction, but not in a paragraph of their own. A number is never slight.
   for (const auto& [words, is_paragraph] :
        {std::pair(u" one two three four five six seven eight nine ten eleven", false),
-        std::pair(u"Move to strike.", true)}) {
+        std::pair(u" 15", false), std::pair(u"Move to strike.", true)}) {
     CDocHandle end(run.Transcript());
     end.MoveToDocumentEnd();
     if (is_paragraph) SplitParagraph(end, false);
