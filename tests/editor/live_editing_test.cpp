@@ -2026,12 +2026,14 @@ TEST(LiveEditing, WhoTakesNoCorrectionsGetsTypedTextAfterACrash) {
       {"_indeed <Pause> <Pause> <Pause> <Pause> <Pause> <Kill> TKOG STPH",
        "Q    Cat cat indeed | dog?"},
       {"<Centered> cross <Return> by_lee: -FRPBLGTS TKOG <Kill> STPH STKPWHR TKOG",
-       "Q    Cat cat | ? | cross | by lee: | A    Dog? | Q    Dog"},
+       "Q    Cat cat | cross | by lee: | A    Dog? | Q    Dog"},
       // Words have gone out behind it.
       {"_indeed TKOG TKOG <Kill> TKOG STPH", "Q    Cat cat dog | indeed | dog dog?"},
       {"_indeed TKOG TKOG <Kill> <Kill> TKOG STPH", "Q    Cat cat dog | indeed | dog dog?"},
       {"_indeed TKOG TKOG <Kill> TKOG STPH <Kill> TKOG TKOG",
-       "Q    Cat cat dog | indeed | dog dog | ?  Dog dog"},
+       "Q    Cat cat dog | indeed | dog dog | Dog dog"},
+      // A mark is for the sentence that has gone out.
+      {"-FPLT <Kill> -FRPBLGTS TKOG", "Q    Cat cat | A    Dog"},
       {"_indeed TKOG TKOG <Pause> TKOG <Kill> TKOG STPH", "Q    Cat cat dog indeed dog | dog dog?"},
       {"<Paren> (exhibit -FRPBLGTS TKOG TKOG <Kill> TKOG STPH STKPWHR TKOG STPH",
        "Q    Cat cat? | A    Dog | (exhibit | dog dog? | Q    Dog?"},
@@ -2925,7 +2927,8 @@ TEST(LiveEditing, AnUndoneDeletionLeavesNoTrace) {
     room->GiveReadersTime();
     return std::pair(std::move(room), is_undone);
   };
-  for (const unsigned seed : RandomSeeds(30)) {
+  // A mark was said while its sentence was gone, or a comma had stood before what was deleted.
+  for (const unsigned seed : KnownAndRandomSeeds({61000050, 61000067, 61000158}, 30)) {
     std::mt19937 random(seed);
     const auto pick = [&random](std::size_t count) { return random() % count; };
     Steps steps;
@@ -3445,7 +3448,8 @@ TEST(LiveEditing, TheNotesJoinWhatAsidesHaveParted) {
     room->edit.reset();
     return room;
   };
-  for (const unsigned seed : RandomSeeds(40)) {
+  // An answer without words stands behind "(pause.)".
+  for (const unsigned seed : KnownAndRandomSeeds({71000755}, 40)) {
     std::mt19937 random(seed);
     bool was_word = false;
     const auto [said, steps] = TypeBetween(random, typed, [&] {
@@ -3544,6 +3548,8 @@ TEST(LiveEditing, TheNotesLeaveEachWordToItsSpeaker) {
            "STHORT TPAOEUF <Bottom> <Paren> TPAOEUF (pause.)",
            // An outline that an aside has parted, behind a stroke that was taken back.
            "-FRPBLGTS KAR <Bottom> <Paren> TKOG (pause.) -FPLT * KAR TKOG KAT",
+           // "BY THE COURT:" that becomes "THE COURT:" again below a question begun by hand.
+           "<Q> TKOG STHORT STKPWHR <Pause> * KAT",
        }) {
     all.clear();
     Courtroom room("STKPWHR KAT");

@@ -429,7 +429,7 @@ TEST_F(OffAirEditing, ViewersHaveWhatTheyWouldHaveHadHoweverOftenAStrokeWasDefin
                                           "",   "{S:MS. ROE}", "",      "{A}",   "twenty"};
   const std::vector<std::string> others = {"{A}", "{.}", "five", "hundred", "dollars"};
   const std::vector<std::string> outlines = {"SKWRO", "SKWRE", "SKWRU"};
-  for (const unsigned seed : KnownAndRandomSeeds({}, 20)) {
+  for (const unsigned seed : KnownAndRandomSeeds({95000146}, 20)) {
     std::mt19937 random(seed);
     const auto pick = [&](const auto& all) { return all[random() % all.size()]; };
     std::vector<std::string> day;  // with "/" for each time that output is switched
@@ -464,6 +464,9 @@ TEST_F(OffAirEditing, ViewersHaveWhatTheyWouldHaveHadHoweverOftenAStrokeWasDefin
     for (const auto& [steno, text] : defined) entries[steno] = text;
     std::string log;
     const auto write = [&](bool is_live) {
+      for (const std::string& steno : outlines) {
+        road.dictionary().DeleteEntry({.key = EncodeStenoText(kStandardLayout, steno)});
+      }
       Begin();
       log.clear();
       bool is_on = true;
@@ -487,7 +490,8 @@ TEST_F(OffAirEditing, ViewersHaveWhatTheyWouldHaveHadHoweverOftenAStrokeWasDefin
           Unglobal(*edit, static_cast<int>(ListGlobals(road.document()).size()) - 1);
         } else {
           const DixEntry entry{.key = EncodeStenoText(kStandardLayout, steno), .text = text};
-          DefineGlobal(*edit, {.entry = entry, .all = true}, {.outputs = &outputs});
+          DefineGlobal(*edit, {.entry = entry, .all = true},
+                       {.dictionary = road.dictionary().GetPathName(), .outputs = &outputs});
         }
       }
       road.Wait(3s);
@@ -496,6 +500,10 @@ TEST_F(OffAirEditing, ViewersHaveWhatTheyWouldHaveHadHoweverOftenAStrokeWasDefin
       std::erase_if(shown, [](const std::string& word) {
         return word == "by" || word == "ms" || word == "roe";
       });
+      const auto is_label = [](const std::string& word) { return word == "q" || word == "a"; };
+      for (std::size_t i = shown.size() - 1; i > 0; --i) {
+        if (is_label(shown[i - 1]) && is_label(shown[i])) shown.erase(shown.begin() + i - 1);
+      }
       return shown;
     };
     const std::vector<std::string> live = write(true);

@@ -33,18 +33,18 @@ void SetLook(CParagraph& paragraph, ParagraphAttributes attributes) {
 }
 
 /// Lets a paragraph that was joined to another one begin as it did before: the strokes in front of
-/// its text are its own, and no code says that the text is plain.
-void GiveBackStart(CParagraph& paragraph, const ParagraphContent& was) {
+/// its text are its own, and no code says that the text is plain. 0 strokes: however many.
+void GiveBackStart(CParagraph& paragraph, int strokes) {
   const CodedText& text = paragraph.text();
   const auto take = [&](char16_t code) {
     const int index = text.FindCode(0, code);
     if (index == -1 || index >= text.SkipCodes(0)) return;
     const TextCode found = ReadCode(text.units(), static_cast<std::size_t>(index));
     const bool is_strokes = code == kStrokesCode;
-    if (is_strokes ? std::max(found.value, 1) != was.attributes.strokes : found.value != kPlainText)
-      return;
+    const int count = std::max(found.value, 1);
+    if (is_strokes ? strokes != 0 && count != strokes : found.value != kPlainText) return;
     paragraph.EraseText(index, found.length);
-    if (is_strokes) paragraph.SetStrokes(was.attributes.strokes);
+    if (is_strokes) paragraph.SetStrokes(count);
   };
   take(kTypeCode);
   if (paragraph.GetStrokes() == 0) take(kStrokesCode);
@@ -150,11 +150,34 @@ std::u16string GetOpeningCodes(std::u16string_view was, std::u16string_view befo
          (wanted.font == given.font ? u"" : EncodeCode(kFontCode, wanted.font));
 }
 
+/// How many strokes behind the first ones of a paragraph still belong to the words before whoever
+/// speaks there now, such as one for a period.
+int CountStrokesBeforeSpeaker(const CParagraph& paragraph, std::size_t first) {
+  int count = 0;
+  for (const ParagraphUnit& stroke : paragraph.units().all() | std::views::drop(first)) {
+    const StrokeTime time = GetTimeBelow(paragraph.Previous(), {stroke.time, 0}).time;
+    if (time == paragraph.GetTimeStamp().time) return count;
+    count += stroke.IsCounted();
+  }
+  return 0;
+}
+
+/// The place behind the codes there that count so many strokes.
+int SkipStrokes(const CDocHandle& at, int strokes) {
+  int index = at.GetCharIndex();
+  while (strokes > 0 && at.GetParagraph().text().IsCodeStartAt(index)) {
+    const TextCode code = ReadCode(at.GetParagraph().GetText(), index);
+    if (code.code == kStrokesCode) strokes -= std::max(code.value, 1);
+    index += code.length;
+  }
+  return index;
+}
+
 /// What to replace where others have only written on behind a text: that comes back as it was, with
-/// its strokes. They may have taken the blanks at its end away.
+/// its strokes and `more` of theirs. They may have taken the comma and blanks at its end away.
 std::optional<TextReplacement> ReplaceInFront(const ParagraphContent& now, const LetterIds& letters,
                                               const JoinedText::Part& then,
-                                              const JoinedText::Part& wanted) {
+                                              const JoinedText::Part& wanted, int more) {
   // Whoever has begun to speak there has his strokes in front of them all.
   const int begun = now.attributes.strokes - then.content.attributes.strokes;
   if (begun < 0) return {};
@@ -162,7 +185,7 @@ std::optional<TextReplacement> ReplaceInFront(const ParagraphContent& now, const
   const int all_strokes =
       static_cast<int>(std::ranges::count_if(then.content.units, &ParagraphUnit::IsCounted)) -
       then.content.attributes.strokes;
-  int strokes = 0;
+  int strokes = begun;
   std::size_t end = 0;
   for (std::ptrdiff_t letter = 0; end < now.text.size();) {
     const bool is_text = IsText(now.text[end]);
@@ -174,14 +197,16 @@ std::optional<TextReplacement> ReplaceInFront(const ParagraphContent& now, const
   }
   const std::u16string_view in_front = std::u16string_view(now.text).substr(0, end);
   const auto is_end = [](std::u16string_view was, std::u16string_view is) {
-    return was.starts_with(is) && was.find_first_not_of(u' ', is.size()) == was.npos;
+    if (!was.starts_with(is)) return false;
+    was.remove_prefix(is.size());
+    return was.find_first_not_of(u' ', was.starts_with(u',')) == was.npos;
   };
   if (!is_end(PartFromStrokes(then.content.text).first, PartFromStrokes(in_front).first)) return {};
   std::u16string back = wanted.content.text;
   const bool is_behind = end < now.text.size();
   const int waiting = strokes - PartFromStrokes(back).second;
-  if (is_behind && (strokes > all_strokes || waiting < 0)) return {};
-  for (const int count : {waiting, begun}) {
+  if (is_behind && (strokes - begun > all_strokes || waiting < 0)) return {};
+  for (const int count : {std::min(waiting, more), waiting - more}) {
     if (count > 0) back += EncodeCode(kStrokesCode, count > 1 ? count : 0);
   }
   if (is_behind) back += GetOpeningCodes(in_front, back);
@@ -194,6 +219,8 @@ void CloseLeftSentence(CDocHandle end) {
   const CParagraph* const next = end.GetParagraph().Next();
   const int base = end.GetFormatDefinition().base;
   if (!next || base == kPghFixed || base == kPghParenthetical) return;
+  end.MoveToParagraphEnd();
+  WriteSaidMark(end);
   end.MoveToParagraphEnd();
   CDocHandle last = LetterBefore(end);
   const bool has_mark = last.GetTextType() == kAutoText && IsOneOf(last.GetChar(), u".?");
@@ -252,6 +279,7 @@ struct UndoRecorder::Restoration {
   JoinedText joined;
   std::vector<ChangedPlace> places;
   std::optional<int> own_strokes;  ///< of the first paragraph, if others have begun theirs there
+  int marks = 0;                   ///< their strokes that belong to the words before them
   std::vector<int> blanks;         ///< where the paragraphs that the step has left become one
   bool has_other_look = false;
   bool has_other_end = false;
@@ -375,6 +403,9 @@ std::optional<UndoRecorder::Restoration> UndoRecorder::Plan(Run run) const {
     // Where no word was left, somebody has begun to speak.
     plan.joined.cuts.push_back(static_cast<int>(wanted.text.size()));
     plan.parts.push_back({paragraphs[0]->GetContent()});
+    if (!peers()) {
+      plan.marks = CountStrokesBeforeSpeaker(*paragraphs[0], left.content.units.size());
+    }
     plan.has_other_look = true;
   } else if (plan.has_other_look &&
              !HaveOneSpeaker(paragraphs[0]->attributes(), left.content.attributes)) {
@@ -389,9 +420,9 @@ std::optional<UndoRecorder::Restoration> UndoRecorder::Plan(Run run) const {
     const auto& [then, letters] = left_parts[i];
     if (then.text == piece) continue;
     std::optional<ChangedPlace> place;
-    if (!peers()) {  // theirs have other codes
+    if (!peers()) {
       const auto in_front = ReplaceInFront(paragraphs[i]->GetContent(), GetLetters(*paragraphs[i]),
-                                           left_parts[i], pieces[i]);
+                                           left_parts[i], pieces[i], plan.marks);
       if (in_front) {
         place.emplace(CDocHandle(document(), *paragraphs[i]), *in_front);
         if (i == 0) plan.own_strokes = then.attributes.strokes;
@@ -474,11 +505,15 @@ void UndoRecorder::Restore(const Restoration& plan) {
       SendPendingChanges(at);
       doc.Get<EditPlaces>().OnUndone(at.GetParagraph());
     }
+    const bool is_others = i == ids.size();
+    if (is_others) at.SetCharIndex(SkipStrokes(at, plan.marks));
     // Earlier steps, also those of peers, know it by its old id.
-    SplitParagraph(at, false, i < ids.size() ? ids[i] : 0);
-    if (!peers()) GiveBackStart(at.GetParagraph(), plan.parts[i].content);
+    SplitParagraph(at, false, is_others ? 0 : ids[i]);
+    if (!peers()) {
+      GiveBackStart(at.GetParagraph(), is_others ? 0 : plan.parts[i].content.attributes.strokes);
+    }
     ParagraphAttributes look = plan.parts[i].content.attributes;
-    if (i == ids.size()) look.time = at.GetParagraph().GetTimeStamp();
+    if (is_others) look.time = at.GetParagraph().GetTimeStamp();
     SetLook(at.GetParagraph(), look);
     at.GetParagraph().SetLabelAirMark(plan.parts[i].content.air.label());
     if (i < ids.size() && began_.paragraph == ids[i]) began = at.GetParagraphId();

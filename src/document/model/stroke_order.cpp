@@ -6,6 +6,7 @@
 #include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "dictionary/entry_pieces.h"
+#include "document/editing/split_join.h"
 #include "document/model/stroke_identity.h"
 
 namespace quorvex {
@@ -99,8 +100,11 @@ StrokesOfParagraph FindBeginning(const CParagraph& paragraph) {
   if (!last.paragraph) return {};
   // The pieces of an entry get times a little apart, and nobody else's paragraph has such a time.
   const ParagraphUnit stroke = last.paragraph->GetStrokeUnit(last.GetLast());
+  // One that stands below an aside comes behind its time.
+  const ParagraphTime below = GetTimeBelow(paragraph.Previous(), {TimeOfNextPiece(stroke.time), 0});
   const bool is_of_entry =
-      begun.elapsed == stroke.milliseconds && IsTimeOfLaterPiece(begun.time, stroke.time);
+      begun.elapsed == stroke.milliseconds &&
+      (IsTimeOfLaterPiece(begun.time, stroke.time) || begun.time == below.time);
   return is_of_entry ? last : StrokesOfParagraph{};
 }
 

@@ -425,8 +425,10 @@ bool WrittenWords::IsParagraphAsWritten(const CEngDoc& document,
     if (beginning.format == kAnswerFormat && paragraph.GetFormat() == kSpeakerFormat) {
       return names(document.user().settings.translation.answer_to);
     }
+    const int format_label = document.GetPghFormat(paragraph.GetFormat()).label;
+    const bool has_own_label = paragraph.GetLabel() == 0 || paragraph.GetLabel() == format_label;
     return has_format(paragraph.GetFormat()) &&
-           (paragraph.GetLabel() == 0 || names(beginning.name) ||
+           (has_own_label || names(beginning.name) ||
             std::ranges::any_of(ListShownNames(document, beginning.name), names));
   };
   std::string keys;

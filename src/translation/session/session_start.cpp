@@ -544,7 +544,7 @@ void CTranThread::StartOutputs() {
   outputs->BroadcastToOutputs(PathText(GetPathOnAir(document_)), OutputEvent::kOpen, &at_);
   outputs->BroadcastToOutputs("", OutputEvent::kDocument, &at_);
   RecallMissedText(*outputs, document_);
-  if (!interrupted_) stage_.BeginBehindBreak();
+  stage_.BeginBehindBreak();
   stage_.SetSendingOutput(true);
   if (user_.settings.translation.word_buffer > 0) stage_.HoldTextBack();
   // After a crash the text that receivers lack comes first.

@@ -76,6 +76,16 @@ void UncountStrokesBefore(CParagraph& paragraph, int index, int strokes) {
   }
 }
 
+/// The text without the mark with which the program has closed the paragraph.
+std::u16string WithoutClosingMark(const CParagraph& paragraph) {
+  static const std::u16string kAuto = EncodeCode(kTypeCode, kAutoText);
+  std::u16string text = paragraph.GetText();
+  if (text.empty() || !IsOneOf(text.back(), u".?")) return text;
+  const std::size_t length = text.size() - 1;
+  if (text.substr(0, length).ends_with(kAuto)) text.resize(length - kAuto.size());
+  return text;
+}
+
 }  // namespace
 
 bool LooksLike(ParagraphAttributes one, const ParagraphAttributes& other) {
@@ -386,23 +396,37 @@ bool EntryHistory::HasText(int entries) const {
 }
 
 /// A hash of all that stands from the start of an entry on.
-std::uint32_t EntryHistory::DescribeText(const WrittenEntry& entry) const {
+std::uint32_t EntryHistory::DescribeText(const WrittenEntry& entry, bool with_marks) const {
   std::u16string all;
   int from = std::max(entry.start.GetCharIndex(), 0);
   const CParagraph* at = entry.start.paragraph();
   for (; at != writing_.paragraph(); at = at->Next(), from = 0) {
     if (!at) return 0;  // behind the end of the live text
-    all += at->GetText().substr(static_cast<std::size_t>(from)) + u'\n';
+    const std::u16string text = with_marks ? at->GetText() : WithoutClosingMark(*at);
+    all += text.substr(std::min(static_cast<std::size_t>(from), text.size())) + u'\n';
   }
   all += at->GetText().substr(static_cast<std::size_t>(from));
   return HashText(all);
 }
 
-bool EntryHistory::IsLastChanged() {
-  // Whatever ended the text there without a stroke, as a stop does, has written nothing.
+/// Whatever ended the text behind it without a stroke, as a stop does, has written nothing.
+EntryHistory::WrittenEntry& EntryHistory::FindLastWritten() {
   auto last = entries_.rbegin();
   while (last->strokes == 0 && !last->has_text && std::next(last) != entries_.rend()) ++last;
-  WrittenEntry& entry = *last;
+  return *last;
+}
+
+void EntryHistory::KeepThrough(const std::function<void()>& mend) {
+  if (entries_.empty()) return mend();
+  WrittenEntry& last = FindLastWritten();
+  const bool is_unchanged = last.text == DescribeText(last);
+  const std::uint32_t words = DescribeText(last, false);
+  mend();
+  if (is_unchanged && words == DescribeText(last, false)) last.text = DescribeText(last);
+}
+
+bool EntryHistory::IsLastChanged() {
+  WrittenEntry& entry = FindLastWritten();
   // Written anew, it would take the place of a speaker whose words somebody has deleted since.
   const bool has_begun_paragraph = entry.start.paragraph() != writing_.paragraph();
   if (has_begun_paragraph && HoldsOnlyClosingMark(entry.start.GetParagraph())) return true;

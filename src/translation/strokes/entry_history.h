@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <deque>
+#include <functional>
 #include <optional>
 #include <string>
 #include <utility>
@@ -78,6 +79,9 @@ class EntryHistory {
   /// Whether somebody has changed what the last entry has written. It can't be taken back as a
   /// whole any more.
   bool IsLastChanged();
+  /// Mends earlier paragraphs. Where that only gives them other closing marks, the last entry is
+  /// still taken back as a whole.
+  void KeepThrough(const std::function<void()>& mend);
   bool empty() const { return entries_.empty(); }
   int GetLastStrokes() const;
   /// The paragraph in which the last entry has ended, if somebody has begun another one behind it
@@ -132,7 +136,8 @@ class EntryHistory {
     std::size_t labels = 0;
   };
 
-  std::uint32_t DescribeText(const WrittenEntry& entry) const;
+  WrittenEntry& FindLastWritten();
+  std::uint32_t DescribeText(const WrittenEntry& entry, bool with_marks = true) const;
   bool IsParagraphChanged(const WrittenEntry& entry) const;
   CParagraph& FindLiveEnd() const;
   CParagraph* FindBeforeEnd(int paragraphs) const;

@@ -302,7 +302,9 @@ void CTranInfo::RepeatParagraphs(bool to_end) {
   // A delete stroke may have taken its paragraph back into the one before.
   CParagraph* at = repeated_.paragraph();
   Repeater repeater(*this, *earlier_paragraphs_);
-  while (at && (to_end || at->Next())) at = repeater.Mend(*at);
+  parts_->writer.history().KeepThrough([&] {
+    while (at && (to_end || at->Next())) at = repeater.Mend(*at);
+  });
   RepeatFromLastParagraph();
 }
 

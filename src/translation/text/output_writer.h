@@ -55,8 +55,7 @@ class OutputWriter {
   /// Erases the blanks before the position.
   void EraseBlanks();
 
-  /// To be set when what stands there was said, and read, before a break. Behind a crash people go
-  /// on in the midst of it.
+  /// To be set when what stands there was said, and read, before a break or a crash.
   void SetFollowsBreak(bool follows) { follows_break_ = follows; }
   /// Begins a new paragraph at the position.
   void BreakParagraph();
