@@ -264,6 +264,17 @@ TEST_F(Blocks, WhatRemainsKeepsItsSpeaker) {
   last_line.Press("<Del>");
   EXPECT_EQ(Spoken(last_line.document()), "1 " + first_line + "\n2 At home.\n");
 
+  for (const auto& [end, rest] : {std::pair("home.", "1 Where?\n1 Thank you.\n"),
+                                  std::pair("At ", "1 Where?\n2 home.\n1 Thank you.\n"),
+                                  std::pair("Thank ", "1 Where?\n1 you.\n")}) {
+    Keyboard behind("Where?\nAt home.\nThank you.");
+    behind.Formats({1, 2, 1}).Mark("?", end);
+    CDocHandle line_end(behind.document());
+    line_end.MoveToParagraphEnd();
+    behind.edit.block.Set(line_end, behind.edit.block.end());
+    EXPECT_EQ(Spoken(behind.Press("<Del>").document()), rest) << end;
+  }
+
   // Up to the next speaker's first letter. Without a word, it's the break that is to go.
   for (const auto& [marked, rest] :
        {std::pair("No.", "2 Yes.  \n1 When?\n"), std::pair(".", "2 Yes.  No When?\n")}) {
@@ -415,6 +426,16 @@ TEST_F(Blocks, AreSeparatedWithTheirHeader) {
   EXPECT_TRUE(SeparateBlock(short_one.edit, folder / "short.qvx"));
   EXPECT_EQ(short_one.Shown(), "JONES\n^Two.");
   EXPECT_EQ(Stored("short.qvx"), "SMITH\nOne.  |");
+}
+
+TEST_F(Blocks, AMatterGoesInFrontOfAnotherOnesHeader) {
+  Keyboard day("POE\nOne.\nROE\n^Two.");
+  day.Formats({kHeaderFormat, kFixedFormat, kHeaderFormat, kFixedFormat}).Press("<MarkEnd>");
+  const ClipboardBlock roe = Cut(day.edit);
+  ASSERT_EQ(day.Shown(), "POE\nOne.|");
+  day.Press("<Home>");
+  PasteBlock(day.edit, roe);
+  EXPECT_EQ(day.Shown(), "ROE\nTwo.|\nPOE\nOne.");
 }
 
 TEST_F(Blocks, AreAsOpenAsTheyWereWhereRedactedParagraphsWereDeleted) {

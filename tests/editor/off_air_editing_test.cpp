@@ -662,7 +662,7 @@ TEST_F(OffAirEditing, AnImportedTranscriptGoesOutToNobodyAndABlockDoes) {
       imported.BeginParagraph(1);
       imported.AddText(text);
     }
-    InsertTranscript(*edit, [&imported](CDocHandle& at, const InsertOptions& options) {
+    InsertTranscript(*edit, nullptr, [&imported](CDocHandle& at, const InsertOptions& options) {
       imported.InsertAt(at, options);
       return false;
     });

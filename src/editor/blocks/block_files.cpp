@@ -130,7 +130,7 @@ void ReadBlock(EditSession& edit, const fs::path& file) {
       return;
     }
   }
-  InsertTranscript(edit, [&](CDocHandle& at, InsertOptions options) {
+  InsertTranscript(edit, source.get(), [&](CDocHandle& at, InsertOptions options) {
     options.has_other_sound = source && HasOtherSound(*source, edit.document());
     return InsertDocument(at, file, options, source);
   });

@@ -270,7 +270,7 @@ void PasteBlock(EditSession& edit, const ClipboardBlock& block) {
     const bool is_from_here = HasLettersOf(edit.document(), copied);
     if (is_from_here && !TakeFromOthers(edit, copied)) return edit.window().Beep();
     const auto cut = edit.document().Get<UndoHistory>().TakeCut(block.transcript, edit.cursor);
-    InsertTranscript(edit, [&](CDocHandle& at, InsertOptions options) {
+    InsertTranscript(edit, &copied, [&](CDocHandle& at, InsertOptions options) {
       options.whole_paragraphs = !copied.GetUserData(kWholeParagraphs).empty();
       options.goes_on = cut && !options.whole_paragraphs;
       options.rest_goes_on = cut && cut->has_rest;

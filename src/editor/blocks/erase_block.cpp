@@ -102,10 +102,39 @@ CDocHandle EraseLastMatter(const TextBlock& block) {
   return start;
 }
 
+/// Whether what is left of the last paragraph doesn't go on with the first one: somebody else says
+/// it, or nothing of the first one was marked.
+bool LeavesRestApart(const TextBlock& block) {
+  const CDocHandle& end = block.end();
+  if (block.TakesFirstLabel() || block.EndsBeforeParagraph() || end.IsAtParagraphTextStart() ||
+      end.IsAtParagraphEnd()) {
+    return false;
+  }
+  const CParagraph& first = block.start().GetParagraph();
+  const CParagraph& last = end.GetParagraph();
+  return block.start().IsAtParagraphEnd() || first.GetFormat() != last.GetFormat() ||
+         first.GetLabel() != last.GetLabel();
+}
+
+/// Deletes up to the last speaker's paragraph, and what is marked of that.
+CDocHandle EraseApart(const TextBlock& block) {
+  const CDocHandle start(block.start());
+  CDocHandle last(block.end());
+  last.MoveToParagraphStart();
+  last.SkipToTextChar();
+  TextBlock part;
+  part.Set(last, block.end());
+  last = EraseTextOf(part);
+  last.SetBeforeParagraphStart();
+  part.Set(start, last);
+  return EraseTextOf(part);
+}
+
 }  // namespace
 
 CDocHandle EraseTextOf(const TextBlock& block) {
   if (block.IsLastMatter()) return EraseLastMatter(block);
+  if (LeavesRestApart(block)) return EraseApart(block);
   CDocHandle start(block.start());
   CDocHandle end(block.end());
   // Whoever has gone to the beginning of a line by Home, and marks words, may write them anew. It's

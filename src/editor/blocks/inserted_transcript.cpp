@@ -6,7 +6,9 @@
 #include "document/editing/text_edit.h"
 #include "document/editing/typing_gap.h"
 #include "document/editing/unfinished_text.h"
+#include "document/model/paragraph_label.h"
 #include "document/sharing/letters.h"
+#include "editor/blocks/text_block.h"
 #include "editor/typing/live_typing.h"
 #include "editor/typing/seen_end.h"
 #include "translation/tran_thread.h"
@@ -43,6 +45,12 @@ bool IsBeingWrittenByWriter(const CEngDoc& document) {
          (document.IsSessionGuest() || (session && session->writer()));
 }
 
+bool BeginsWithHeader(const CEngDoc& document) {
+  const CParagraph* at = &document.GetFirstParagraph();
+  while (at && !CountsOnPage(document, *at) && !IsLinelessFormat(document, *at)) at = at->Next();
+  return at && IsLinelessFormat(document, *at);
+}
+
 }  // namespace
 
 void InsertAtCursor(EditSession& edit, const std::function<bool()>& insert) {
@@ -75,11 +83,15 @@ void InsertAtCursor(EditSession& edit, const std::function<bool()>& insert) {
   });
 }
 
-void InsertTranscript(EditSession& edit,
+void InsertTranscript(EditSession& edit, const CEngDoc* source,
                       const std::function<bool(CDocHandle&, const InsertOptions&)>& insert) {
   InsertAtCursor(edit, [&] {
     const InsertOptions options{.with_steno = !IsBeingWrittenByWriter(edit.document())};
     CDocHandle at(edit.cursor);
+    const bool is_in_front = at.IsBeforeParagraphStart() || at.IsAtParagraphTextStart();
+    if (source && is_in_front && BeginsWithHeader(*source)) {
+      at = CDocHandle(edit.document(), FindFirstAbove(at), -1);
+    }
     const bool went_into_paragraph = insert(at, options);
     edit.PlaceCursor(at);
     return went_into_paragraph;

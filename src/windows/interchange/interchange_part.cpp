@@ -46,7 +46,7 @@ void OnImportFile(CEngView& view) {
     return RunDialog(CAscInDlg(options, &view));
   });
   if (!imported) return;
-  InsertTranscript(edit, [&](CDocHandle& at, const InsertOptions& options) {
+  InsertTranscript(edit, nullptr, [&](CDocHandle& at, const InsertOptions& options) {
     if (IsRtfFile(file)) at.MoveToParagraphEnd();
     if (IsVersion8Transcript(file)) at.MoveToDocumentEnd();
     imported->InsertAt(at, options);
