@@ -235,6 +235,20 @@ TEST(PeerEdits, WhatAGuestTypesStandsBehindHisOwnLetterAmongLikeOnes) {
   EXPECT_EQ(ToMarkup(t.transcript), "|so w we");
 }
 
+/// He removes a paragraph that was empty in his copy.
+TEST(PeerEdits, WhatIsSaidInAParagraphThatAGuestRemovesIsNeitherLostNorAnothers) {
+  for (const bool names_speaker : {false, true}) {
+    SharedText t("|so it is\nyes sir");
+    CParagraph& said = t.Paragraph(2);
+    said.SetFormat(t.Paragraph(1).GetFormat() + names_speaker);
+    said.SetStrokes(1);
+    TakeAllAsSent(t.document);
+    EXPECT_TRUE(ApplyJoin(t.document, {u"ann", said.GetId(), 1}, {}).is_done);
+    EXPECT_EQ(t.Paragraph(1).GetPlainText(), names_speaker ? u"so it is" : u"so it is yes sir");
+    EXPECT_EQ(t.document.GetParagraphCount(), names_speaker ? 2 : 1);
+  }
+}
+
 /// Like words that stand elsewhere are others.
 TEST(PeerEdits, WhatAGuestSealsIsSealedWhereverItHasGone) {
   const struct {

@@ -262,9 +262,11 @@ std::vector<std::string> EditWhileStrokesComeIn(unsigned seed, int editor) {
 TEST(Convergence, AGuestsEditsAreThoseThatTheHostWouldMake) {
   // In the first two, he takes back a deletion of several paragraphs. In the third, he puts a comma
   // in front of a question mark. In 44, a delete stroke follows a guest's global at the live end.
-  // In the last four, passages come back at the live end, and somebody pastes a period in front of
-  // another one and speaks on behind steno.
-  const std::vector<unsigned> known{138, 147, 71003, 51000191, 64000152, 63000201, 65000046};
+  // In the next four, passages come back at the live end, and somebody pastes a period in front of
+  // another one and speaks on behind steno. In the last, the host numbers a guest's paragraph while
+  // he is at work on it.
+  const std::vector<unsigned> known{138,      147,      71003,    51000191,
+                                    64000152, 63000201, 65000046, 92000311};
   for (const unsigned seed : KnownAndRandomSeeds(known, 14, 37)) {
     SCOPED_TRACE(seed);
     const std::vector<std::string> of_host = EditWhileStrokesComeIn(seed, 0);

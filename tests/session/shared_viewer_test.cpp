@@ -66,12 +66,18 @@ class FollowedJob {
 
   int CountWords() const { return made_; }
 
+  /// The translator runs in between, as in the program.
+  void Pass(std::chrono::milliseconds time) {
+    network.Run(time);
+    road.Wait(0ms);
+  }
+
   /// People speak, or nobody does.
   void GoOn() {
     constexpr const char* kBeginnings[] = {"{Q}", "{A}"};
     if (Pick(6) == 0) road.WriteEntries({Pick(2) ? "{.}" : "{?}", kBeginnings[Pick(2)]});
     if (Pick(3) == 0) road.WriteEntries({MakeWord()});
-    network.Run(std::chrono::milliseconds(10 * (1 + Pick(30))));
+    Pass(std::chrono::milliseconds(10 * (1 + Pick(30))));
   }
 
   void DoSomething(EditSession& edit) {
@@ -149,9 +155,9 @@ class FollowedJob {
       TypeChar(*editors[who], ByteToWide(texts[who].front()));
       texts[who].erase(0, 1);
       if (Pick(5) == 0) road.WriteEntries({MakeWord()});
-      network.Run(std::chrono::milliseconds(10 * (1 + Pick(10))));
+      Pass(std::chrono::milliseconds(10 * (1 + Pick(10))));
     }
-    network.Run(5s);
+    Pass(5s);
   }
 
   /// The words that the viewer has in the end, with the labels of their speakers.
@@ -233,7 +239,7 @@ class FollowedJob {
   void Type(EditSession& edit, const std::string& text) {
     for (const char letter : text) {
       TypeChar(edit, ByteToWide(letter));
-      Pick(3) ? network.Run(50ms) : GoOn();
+      Pick(3) ? Pass(50ms) : GoOn();
     }
   }
 
@@ -254,9 +260,11 @@ class FollowedJob {
 
 /// Strokes fall between their letters, and their words begin alike.
 TEST(SharedViewer, HasWhatBothTypeAtTheEndInTheSameMoment) {
-  // In these, both have the same text for a moment, with their first letters in another order. In
-  // the last, the guest gets words on both sides of his own at once.
-  for (const unsigned seed : KnownAndRandomSeeds({315, 1155, 2166, 73000395, 31000003}, 102, 205)) {
+  // In the first four, both have the same text for a moment, with their first letters in another
+  // order. In 31000003, the guest gets words on both sides of his own at once. In the last, the
+  // host's word begins where he has just typed its first letter himself.
+  const std::vector<unsigned> known{315, 1155, 2166, 73000395, 31000003, 73000322};
+  for (const unsigned seed : KnownAndRandomSeeds(known, 102, 205)) {
     FollowedJob job(seed);
     job.network.longest_delay = std::chrono::milliseconds(job.Pick(400));
     job.TypeAtTheEndTogether();
@@ -278,7 +286,7 @@ TEST(SharedViewer, HasWhatTwoPeopleHaveMadeOfTheText) {
     job.network.longest_delay = std::chrono::milliseconds(job.Pick(400));
     for (int deeds = 3 + job.Pick(8); deeds > 0; --deeds) {
       job.DoSomething(*job.editors[job.Pick(3) ? 1 : 0]);
-      if (job.Pick(3) == 0) job.network.Run(2s);
+      if (job.Pick(3) == 0) job.Pass(2s);
     }
     const std::vector<std::string> shown = job.ReadViewer();
     EXPECT_EQ(shown, job.ReadTranscript()) << seed << ": " << job.road.Text();
@@ -286,9 +294,11 @@ TEST(SharedViewer, HasWhatTwoPeopleHaveMadeOfTheText) {
 }
 
 TEST(SharedViewer, HasCaptionsThatShowEveryWordOnce) {
-  // In the first, a guest deletes a word and brings it back that he got while he was typing. In the
-  // last, he deletes several of which he has only half the last one.
-  for (const unsigned seed : KnownAndRandomSeeds({11, 198, 1062, 73000069}, 30, 20)) {
+  // In the first, a guest deletes a word and brings it back that he got while he was typing. In
+  // 73000069 and 91000079, he deletes several of which he has only half the last one; in the last
+  // two, paragraphs in which somebody has spoken since.
+  const std::vector<unsigned> known{11, 198, 1062, 73000069, 91000079, 74000145, 93000387};
+  for (const unsigned seed : KnownAndRandomSeeds(known, 30, 20)) {
     FollowedJob job(seed);
     job.network.longest_delay = std::chrono::milliseconds(job.Pick(400));
     for (int deeds = 3 + job.Pick(8); deeds > 0; --deeds) {

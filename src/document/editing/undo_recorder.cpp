@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <ranges>
+#include <utility>
 
 #include "document/editing/edit_places.h"
 #include "document/editing/sent_text.h"
@@ -32,6 +33,7 @@ void UndoRecorder::Start() {
   // If others have changed the paragraphs since, what was recorded before can't be taken back any
   // more, so the step begins anew.
   if (!IsUntouched()) Forget();
+  TakeNewIds();
   if (before_.empty()) began_ = {position.GetParagraphId(), position.GetCharIndex()};
   if (before_.empty() && events_.empty()) {
     day_on_air_ = doc.GetInfoString(DocInfoKey::kDayOnAir);
@@ -63,6 +65,32 @@ void UndoRecorder::Stop() {
     live = &document().GetLastParagraph();  // where the host writes
   }
   was_at_live_end_ = live && after_.contains(live->GetId());
+}
+
+/// The host may have numbered paragraphs since. What is recorded next speaks of them by these ids.
+void UndoRecorder::TakeNewIds() {
+  const auto renew = [this](int& id) {
+    if (const CParagraph* const paragraph = document().GetParagraphById(id))
+      id = paragraph->GetId();
+  };
+  for (auto& event : events_) {
+    if (auto* const move = std::get_if<TextMove>(&event)) {
+      renew(move->paragraph);
+      renew(move->to);
+    } else if (auto* const created = std::get_if<Created>(&event)) {
+      renew(created->id);
+      renew(created->previous);
+    } else {
+      renew(std::get<Removed>(event).previous);
+    }
+  }
+  std::map<int, CUndoData> before;
+  for (auto& [id, data] : std::exchange(before_, {})) {
+    int now = id;
+    renew(now);
+    before.try_emplace(now, std::move(data));
+  }
+  before_ = std::move(before);
 }
 
 void UndoRecorder::Forget() {

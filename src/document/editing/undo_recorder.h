@@ -94,6 +94,7 @@ class UndoRecorder {
   /// Whether others may write among what the step changes, a running translation or peers.
   bool FollowsLetters() const;
   LetterIds GetLetters(const CParagraph& paragraph) const;
+  void TakeNewIds();
   void Forget();
   void EndAirLines();
   void MoveBack(const TextMove& move);

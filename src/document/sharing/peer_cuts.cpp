@@ -131,6 +131,13 @@ void BeginSentence(CDocHandle at) {
   if (IsLowerLetter(at.GetChar())) CapitalizeChar(at);
 }
 
+/// Whether a stroke has begun this paragraph for somebody else than the one above.
+bool BeginsOtherSpeech(const CParagraph& paragraph) {
+  const CParagraph& above = *paragraph.Previous();
+  return paragraph.GetStrokes() > 0 &&
+         (paragraph.GetFormat() != above.GetFormat() || paragraph.GetLabel() != above.GetLabel());
+}
+
 }  // namespace
 
 void PartFromNewSpeech(const CDocHandle& at, const PeerPlace& place, const TextChange& change) {
@@ -213,20 +220,25 @@ PeerSplit ApplySplit(CEngDoc& document, const PeerPlace& place, int peer_id, con
   return {in_step, at->GetParagraphId()};
 }
 
-bool ApplyJoin(CEngDoc& document, const PeerPlace& place, std::u16string_view text) {
+PeerResult ApplyJoin(CEngDoc& document, const PeerPlace& place, std::u16string_view text) {
   // The text is only looked for in the named paragraph. If two members have made the same join, the
   // text is also found in the joined paragraph; joining that again would give it to another
   // speaker.
   std::optional<CDocHandle> at = FindPlace(document, {.paragraph = place.paragraph});
-  if (!at || at->IsFirstParagraph()) return false;
-  if (WouldHoldUpTheHost(*at, 0, at->GetParagraph().Previous()->GetTextLength())) return false;
+  if (!at) return {.is_done = true};  // somebody else has made the same one
+  if (at->IsFirstParagraph()) return {};
+  if (WouldHoldUpTheHost(*at, 0, at->GetParagraph().Previous()->GetTextLength())) return {};
   const bool in_step = place.hash == 0 ? !IsPending(at->GetParagraph()) : IsInStep(at, place);
   const bool has_text = HoldsLetters(at->GetParagraph(), text);
-  if (!in_step && place.hash != 0 && !has_text) return at->IsLastParagraph();
+  if (!in_step && place.hash != 0 && !has_text) return {.in_step = at->IsLastParagraph()};
+  const bool holds_new_words = !document.IsSessionGuest() && !HasWord(WordsOfText(text).letters) &&
+                               HasWord(at->GetParagraph().GetPlainText());
+  if (holds_new_words && BeginsOtherSpeech(at->GetParagraph())) return {.is_done = true};
   const PeerChange change(document);
   AppendToPreviousParagraph(*at, false);
+  if (holds_new_words) SpaceSeam(*at);
   RefreshSoon(at->GetParagraph(), document);
-  return in_step;
+  return {.in_step = in_step, .is_done = true};
 }
 
 void RemoveEmptied(CEngDoc& document, const std::set<int>& paragraphs, int count) {

@@ -21,8 +21,8 @@ PeerSplit ApplySplit(CEngDoc& document, const PeerPlace& place, int peer_id, con
 /// back there.
 void PartFromNewSpeech(const CDocHandle& at, const PeerPlace& place, const TextChange& change);
 /// Appends a paragraph to the one before it. `text` is the beginning of its text in the peer's
-/// copy.
-bool ApplyJoin(CEngDoc& document, const PeerPlace& place, std::u16string_view text);
+/// copy. What somebody else has said there since stays a paragraph of its own.
+PeerResult ApplyJoin(CEngDoc& document, const PeerPlace& place, std::u16string_view text);
 /// Takes away as many of these paragraphs as a peer has deleted with all their text, where others
 /// had moved that before.
 void RemoveEmptied(CEngDoc& document, const std::set<int>& paragraphs, int count);

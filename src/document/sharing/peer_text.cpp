@@ -205,6 +205,22 @@ struct OpenChanges {
   std::map<std::u16string, Open> by_user;
 };
 
+/// A peer's change together with his last ones, if those weren't made here and it goes on with
+/// them.
+std::optional<TextChange> JoinWithOpen(
+    CEngDoc& document, const std::map<std::u16string, OpenChanges::Open>::node_type& last,
+    const PeerPlace& place, const TextChange& change) {
+  if (!last) return {};
+  const auto& [paragraph, open] = last.mapped();
+  std::optional<TextChange> joined;
+  if (paragraph == place.paragraph) joined = JoinChanges(open, change);
+  // The paragraph may have been split in between.
+  if (!joined) joined = WithNewLetters(change, open.GetAddedLetters());
+  // A passage that was refused may stand where it was again.
+  if (joined && document.Get<Letters>().AreHere(joined->GetAddedLetters())) joined.reset();
+  return joined;
+}
+
 /// Notes which letters a peer has written by this replacement, which has been made.
 void NotePeerTyping(const PeerPlace& place, const CDocHandle& at,
                     const TextReplacement& replacement, std::u16string_view text_before) {
@@ -309,8 +325,20 @@ ChangedPlace FindLiveChange(const CDocHandle& live, const TextChange& change) {
   if (!found) found = MergePeerChange(document, {.paragraph = live.GetParagraphId()}, change);
   if (!found) {
     found.emplace(live, FindDifference(change.old_text, change.new_text));
-    found->second.index = live.GetParagraphLength();
-    found->second.erased = 0;
+    TextReplacement& added = found->second;
+    // The ending of a word that was deleted here goes with it, as in the host's copy.
+    const bool goes_on = GoesOnAsWord(change.before + change.old_text.substr(0, added.index), u'w');
+    for (std::size_t i = 0; goes_on && i < added.text.size();) {
+      if (!IsText(added.text[i])) {
+        ++i;
+      } else if (IsWordChar(added.text[i])) {
+        added.EraseLetter(i);
+      } else {
+        break;
+      }
+    }
+    added.index = live.GetParagraphLength();
+    added.erased = 0;
   }
   return *found;
 }
@@ -555,6 +583,8 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, TextChange
   const auto holds_up = [&](const CDocHandle& at) {
     return WouldHoldUpTheHost(at, std::ssize(change.old_text), std::ssize(change.new_text));
   };
+  auto& open = document.Get<OpenChanges>().by_user;
+  const auto last = open.extract(place.user);
   if (place.hash == 0) {
     // A guest may have begun a paragraph behind the one in which the host still writes.
     const bool is_above_own =
@@ -563,20 +593,24 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, TextChange
     if (holds_up(live)) return {};
     const PeerResult done{.in_step = true, .is_done = true};
     if (!StandsHere(live, change.old_text) && RedactLikePeer(document, place, change)) return done;
-    const ChangedPlace found = FindLiveChange(live, change);
-    if (found.second.IsNothing()) return done;
+    const std::optional<TextChange> joined = JoinWithOpen(document, last, place, change);
+    const TextChange& whole = joined ? *joined : change;
+    const ChangedPlace found = FindLiveChange(live, whole);
+    if (found.second.IsNothing()) {
+      open[place.user] = {place.paragraph, whole};
+      return done;
+    }
     ReplaceText(found);
     NoteAsSent(found.first.GetParagraph(), change, letters);
     document.UpdateAllViews(UpdateHint::kFollow);
     return done;
   }
 
-  auto& open = document.Get<OpenChanges>().by_user;
-  const auto last = open.extract(place.user);
   // What somebody moves can't come while it still stands where it was: it would be there twice. It
   // stays there, and isn't cut out together with what he deletes next.
   if (letters.AreHere(change.GetAddedLetters())) return {};
-  const bool deletes_last_word = named && named->IsLastParagraph() && DeletesLastWord(change);
+  const bool was_last = named && (named->IsLastParagraph() || place.next == 0);
+  const bool deletes_last_word = was_last && DeletesLastWord(change);
   TranslationSink* const translation = document.translation();
   if (deletes_last_word && translation) translation->WriteWaitingEnding();
   if (named) PartFromNewSpeech(*named, place, change);
@@ -598,15 +632,7 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, TextChange
     found->second.index += named->index();
     if (!letters.GoesOn(change) && AddsToEnd(*found)) PutBehindWaitingWords(*found);
   } else {
-    std::optional<TextChange> joined;
-    if (last) {
-      const auto& [paragraph, open_change] = last.mapped();
-      if (paragraph == place.paragraph) joined = JoinChanges(open_change, change);
-      // The paragraph may have been split in between.
-      if (!joined) joined = WithNewLetters(change, open_change.GetAddedLetters());
-    }
-    // A passage that was refused may stand where it was again.
-    if (joined && letters.AreHere(joined->GetAddedLetters())) joined.reset();
+    const std::optional<TextChange> joined = JoinWithOpen(document, last, place, change);
     goes_on = joined.has_value();
     const TextChange& whole = joined ? *joined : change;
     found = FindChangedPlace(document, place, named, whole);

@@ -488,11 +488,7 @@ PeerResult SharedTranscript::ApplyEdit(const SessionMessage& message) {
     return for_strokes(ApplyChangeSteno(document_, place, BytesIn(message, kSteno)));
   }
   if (type == u"delsteno") return for_strokes(ApplyDeleteSteno(document_, place));
-  if (type == u"join") {
-    const bool in_step = ApplyJoin(document_, place, old_data);
-    // Somebody else may have made the same one.
-    return {.in_step = in_step, .is_done = !document_.GetParagraphById(place.paragraph)};
-  }
+  if (type == u"join") return ApplyJoin(document_, place, old_data);
   if (type == u"header") {
     if (!NamesTheSameSpeaker(message, kProperties, kLabel)) return {};
     PropertyChange change{TextIn(message, kOldProperties), TextIn(message, kProperties)};
