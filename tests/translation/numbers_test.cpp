@@ -252,6 +252,30 @@ TEST(Numbers, StayInDigitsWhenTheUserWantsNoWords) {
   EXPECT_EQ(road.Text(), "I paid $30, $40 2, 3 times, then four, five hundred for 2 10 hour days");
 }
 
+// What no digits can tell stays in words.
+TEST(Numbers, KeepPartsAndCapitalsWhenTheUserWantsNoWords) {
+  Road road;
+  road.user.settings.numbers.write_out.fill(0);
+  road.user.settings.numbers.write_out_at_start.fill(0);
+  road.user.RebuildDerived();
+  road.WriteEntries(
+      SplitEntries("{A} one third or one half of it {.} three or four hundred {.} "
+                   "the third time it was two or three hundred {.}"));
+  road.End();
+  EXPECT_EQ(road.Text(),
+            "A One third or one half of it.  Three or four hundred.  The 3rd time it was two or "
+            "three hundred.");
+}
+
+TEST(Numbers, KeepTheirPointWithoutNumberRules) {
+  Road road;
+  road.user.settings.numbers.use_number_rules = false;
+  road.user.RebuildDerived();
+  road.WriteEntries(SplitEntries("{A} I gave her {DECIMAL} 5 and 2 {DECIMAL} 5 milligrams {.}"));
+  road.End();
+  EXPECT_EQ(road.Text(), "A I gave her .5 and 2.5 milligrams.");
+}
+
 // In French, the digit 1 doesn't tell whether it means "un" or "une".
 TEST(Numbers, StayInDigitsWhereTheLanguageHasNoWordForThem) {
   for (const bool has_words : {false, true}) {

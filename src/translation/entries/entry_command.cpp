@@ -191,6 +191,8 @@ class CommandReading {
           unit_.text = settings_.numbers.decimal_symbol;
           unit_.code = TranCode::kGlue;
           unit_.glue = true;
+          const std::string& before = LastUnit(state_).text;  // "2.5", but "it was .5"
+          unit_.space_before = before.empty() || !IsDigitChar(before.back());
         }
         break;
       case TranCode::kNumberCommand:

@@ -205,8 +205,8 @@ std::string TakeOffOrdinaryPoint(const CTranEntry& next, TranState& state,
   const bool has_places = reading.amounts.size() == 1 && reading.amounts[0].Digits().size() > 1 &&
                           (before == "a" || IsSaidDigitByDigit(places));
   // "it draws point five amps", "a point two percent solution", but "he made a point two minutes
-  // later"
-  const bool is_measured = NamesMeasure(next) && (before != "a" || !NamesTime(next));
+  // later"; "I gave her point five milligrams", but "she made her point two minutes later"
+  const bool is_measured = NamesMeasure(next) && (!IsAmong(before, " a her ") || !NamesTime(next));
   if ((has_places && !NamesSeveral(next)) || is_measured) return {};
   text.erase(0, point.size());
   return point;
@@ -432,7 +432,7 @@ CTranEntry MergeNumbers(const CTranEntry& unit, TranState& state, const UserSett
 bool IsOrdinaryWord(const CTranEntry& held, const CTranEntry& next, const TranState& state,
                     const UserSettings& settings) {
   constexpr std::string_view kBeforePlaces =
-      " the that this which what some any each every one no my your his her our their same ";
+      " the that this which what some any each every one no my your his our their same ";
   if (!held.IsNumber()) return false;
   const bool is_number = next.text == kSpokenZero || next.code == TranCode::kDigits ||
                          (next.IsNumber() && next.code == TranCode::kWrittenNumber);
@@ -464,6 +464,7 @@ void PartFromLetters(std::string_view letters, const CTranEntry& next, TranState
 int ConvertNumber(const CTranEntry& next, TranState& state, const UserSettings& settings) {
   const NumberSettings& numbers = settings.numbers;
   CTranEntry& held = state.held;
+  if (held.group_word_is_last) held.text.resize(held.text.rfind(' '));  // written below
   const std::string ordinary_word = TakeOffOrdinaryWord(next, state, numbers);
   const std::string ordinary_start = TakeOffOrdinaryPoint(next, state, numbers);
   KeepFormFromQuantity(next, state);
@@ -482,6 +483,10 @@ int ConvertNumber(const CTranEntry& next, TranState& state, const UserSettings& 
     if (form != CNumStr::kOrdinal) state.last_number = sense;
     if (form == CNumStr::kQuantity) NoteQuantity(state, held.text, settings);
     held.text = std::move(written.text);
+    // "twenty-five hundred-milligram tablets" would be twenty-five of them.
+    const auto blank = held.text.rfind(' ');
+    const bool is_phrase = blank != held.text.npos && IsLetter(held.text.back());
+    if (held.separator == "-" && is_phrase) held.separator = " ";
   }
   held.text.insert(0, ordinary_start).append(ordinary_word);
   constexpr std::string_view kTens[] = {"wentys", "hirtys",  "ortys",  "iftys",

@@ -503,10 +503,12 @@ class HeldNumbers {
                          (IsOnly() && WordBefore(state_) == "dollar" && !NamesSeveral(next_));
     const bool in_words = goes_on || (IsOnly() && LooksLikeDay(number, next_, state_));
     const bool is_day = IsOnly() && IsDay(number, next_, state_);
-    number.style = HasSign() || is_day ? CNumStr::kNumerals
-                   : in_words          ? CNumStr::kWrittenOut
-                   : row != nullptr    ? StyleInRow(*row, ends_row)
-                                       : Style();
+    const bool is_part = number.kind == NumberRules::kOrdinal && !number.IsBareDigits() &&
+                         WordBefore(state_) == "one";  // "one third"
+    number.style = HasSign() || is_day   ? CNumStr::kNumerals
+                   : in_words || is_part ? CNumStr::kWrittenOut
+                   : row != nullptr      ? StyleInRow(*row, ends_row)
+                                         : Style();
     // The unit stands behind a row, and belongs to both numbers of an estimate.
     const bool has_unit = ends_row || row->kind == SaidRow::kEstimate;
     number.group_digits = settings_.numbers.currency_comma || state_.held.group_digits;
@@ -594,7 +596,9 @@ std::size_t FindEndBeforeOne(std::string_view words, const CTranEntry& next,
   const bool has_age =
       before == "turned" || (before == "was" && state.date == DatePlace::kBehindPronounBe);
   const bool is_one_of = next.text == "of" && (has_hour || has_age);
-  return (is_single || is_one_of) && tens >= 20 && tens < 100 ? end : words.npos;
+  const bool is_person =
+      has_hour && IsAmong(next.text, " man woman person officer guy boy girl child nurse patient ");
+  return (is_single || is_one_of || is_person) && tens >= 20 && tens < 100 ? end : words.npos;
 }
 
 /// Where the sum ends that a time follows: "I paid five thousand | two years ago"; npos for other

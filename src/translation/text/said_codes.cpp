@@ -79,11 +79,11 @@ std::size_t FindEndOfReadOutCode(std::string_view words, Counted counted, const 
 
 }  // namespace
 
-std::string JoinDigits(std::string_view words) {
+std::string JoinDigits(std::string_view words, bool in_any_strokes) {
   std::string joined;
   bool was_digit = false;
   for (const std::string& word : SplitString(words, ' ')) {
-    const bool is_digit = word.size() == 1 && AreDigits(word);
+    const bool is_digit = (in_any_strokes || word.size() == 1) && AreDigits(word);
     if (!joined.empty() && !(was_digit && is_digit)) joined += ' ';
     joined += word;
     was_digit = is_digit;

@@ -8,8 +8,9 @@
 
 namespace quorvex {
 
-/// "two 5 0 0" as "two 500": digits that were written one by one are one number.
-std::string JoinDigits(std::string_view words);
+/// "two 5 0 0" as "two 500": digits that were written one by one are one number. "two 3 25" may be
+/// two numbers or three.
+std::string JoinDigits(std::string_view words, bool in_any_strokes = false);
 
 /// Whether `next` has more digits of the number, which takes a stroke for every few of them. Only a
 /// year that one entry has written ends by itself, since no stroke of the number bar has all of its

@@ -501,6 +501,8 @@ DatePlace FollowDate(const TranState& state, const CTranEntry& written) {
       place = DatePlace::kBeforeYearOrAmount;
     } else if (word == "by" && (place == DatePlace::kBehindCount || HasDigit(before))) {
       place = DatePlace::kWithinSize;
+    } else if (word == "over" && HasDigit(before)) {
+      place = DatePlace::kBehindMeasure;  // "120 over"
     } else if (OpensHour(place, word, before, state.topic)) {
       place = DatePlace::kBeforeHourOrYear;
     } else {

@@ -24,8 +24,18 @@ struct Part {
     std::vector<std::string> words = SplitString(text, ' ');
     if (words.size() > 1 && FindCurrency(words.back()) >= 0) words.pop_back();
     const BigNumber unit = ValueOfWords(words.back());
-    if (words.size() > 1 && unit >= kHundred) count = value / unit;
+    const auto is_larger = [unit](const std::string& word) {
+      return TakesGroupWord(word) && ValueOfWords(word) > unit;
+    };
+    // "five hundred", "one fifty thousand", but not "one thousand five hundred"
+    const bool is_product =
+        words.size() > 1 && unit >= kHundred && std::ranges::none_of(words, is_larger);
+    if (is_product) count = value / unit;
     goes_on_behind_magnitude = !HasMagnitude() && std::ranges::any_of(words, TakesGroupWord);
+    const BigNumber ten = ValueOfWords(words[0]);
+    const BigNumber digit = words.size() > 1 ? ValueOfWords(words[1]) : 0;
+    may_end_behind_ten =
+        ten >= 20 && ten < kHundred && digit < 10 && digit > (words.size() > 2 ? 0 : 1);
   }
 
   bool HasMagnitude() const { return count != value; }
@@ -36,6 +46,7 @@ struct Part {
   BigNumber value;
   BigNumber count;                        ///< of "five hundred" the five
   bool goes_on_behind_magnitude = false;  ///< "five hundred ten"
+  bool may_end_behind_ten = false;        ///< "thirty five", whose five may count what follows
 };
 
 /// "two, three", "ten, fifteen", "four, five hundred", but not "sixteen thirty"
@@ -71,6 +82,13 @@ class Row {
   }
 
   SaidRow::Kind GetKind() const;
+  bool IsCounted() const { return counted_ != Counted::kNothing; }
+  /// Whether an unclear row is more likely two numbers than one. Then a word and digits are written
+  /// as such: "in phase one 12 patients got it".
+  bool AreSeveral() const {
+    return !IsOne() && !IsLong() &&
+           (MayEndSize() || (!IsOfCode() && (MayEndLabel() || CountsHundreds() || NamesSize())));
+  }
 
  private:
   struct Rule {
@@ -111,7 +129,6 @@ class Row {
   bool IsOfPrice() const { return state_.topic == SentenceTopic::kPrice; }
 
   // What follows them
-  bool IsCounted() const { return counted_ != Counted::kNothing; }
   bool IsBeforeName() const {
     return IsName(next_) && next_.text.size() > 1 && !BelongsToHour(next_.text);
   }
@@ -147,7 +164,12 @@ class Row {
 
   bool IsOneOfOtherLanguage() const { return IsOne() && GetLanguageRules().language != kEnglish; }
 
-  bool CountsNumbers() const { return NamesNumbers(next_) && !IsDigitChar(words_[0].front()); }
+  bool CountsNumbers() const {
+    const bool is_part =
+        words_.size() == 1 && words_[0] == "one" &&
+        (next_.code == TranCode::kOrdinalWord || IsAmong(next_.text, " half quarter "));
+    return (NamesNumbers(next_) || is_part) && !IsDigitChar(words_[0].front());
+  }
 
   bool CountsBills() const {
     static constexpr std::array<BigNumber, 7> kBills = {1, 2, 5, 10, 20, 50, 100};
@@ -173,6 +195,9 @@ class Row {
     if (end == words_.begin() || end == words_.end() || BearsDigits(state_)) return false;
     const BigNumber rest = ValueOfWords(JoinStrings({end, words_.end()}, ' '));
     const std::string_view word = FirstWord(next_.text);
+    // "she got one hundred two times a day", "he took two hundred fifty three times a day"
+    const BigNumber last = ValueOfWords(words_.back());
+    if (word == "times" && !has_link && last > 1 && last <= kLastCount) return true;
     if (rest > kLastCount && rest < kHundred) return false;
     if (has_link && (IsAmong(word, " of was were ") || (rest == 1 && IsAmong(word, kBehindOne)))) {
       return true;
@@ -183,8 +208,37 @@ class Row {
     if (may_be_year && NamesSeveral(next_)) return true;
     const bool is_singular = IsAmong(word, " year month week day hour minute time ");
     return ValueOfWords(JoinStrings(words_, ' ')) >= kLastWithRest &&
-           ((rest == 1 && is_singular) ||
-            IsAmong(word, " years months weeks days hours minutes times "));
+           ((rest == 1 && is_singular) || IsAmong(word, " years months weeks days hours minutes "));
+  }
+
+  /// "she got two point five three times a day", "it was three point five ten days ago", but "two
+  /// point two five hours" and "three point one twenty five inches"
+  bool MayEndInDecimals() const {
+    const auto point = std::ranges::find(words_, GetLanguageRules().numbers.decimal_word);
+    if (words_.end() - point < 3) return false;
+    const std::vector<std::string> places =
+        SplitGroups(JoinStrings({point + 1, words_.end()}, ' '));
+    const Part last(places.back());
+    if (places.size() < 2 || last.value == 0) return false;
+    if (IsAmong(FirstWord(next_.text), " times people men women children ")) return true;
+    if (!last.IsDigit()) return IsBeforeTime() || counted_ == Counted::kThings;
+    const bool is_quarter = last.value == 5 && IsAmong(places[0], " two seven ");
+    const bool is_length = next_.text == "seconds" ||
+                           (is_quarter && (next_.text == "hours" || !IsBehindReading())) ||
+                           IsAmong(before_, " worked billed charged spent waited lasted for ");
+    return IsBeforeTime() && !is_length;
+  }
+
+  /// "we had thirty five hundred milliliter bottles", but "a thirty five hundred gallon tank"
+  bool MayCountSizes() const {
+    return IsOne() && counted_ == Counted::kSize && words_.size() > 2 &&
+           parts_[0].may_end_behind_ten && !IsBehindDeterminer();
+  }
+
+  /// "his temperature was one hundred two hours later"
+  bool MayEndInReading() const {
+    return IsOne() && IsBehindReading() && state_.date == DatePlace::kBehindMeasure &&
+           IsBeforeTime() && words_.size() > 1 && !TakesGroupWord(words_.back());
   }
 
   bool IsVision() const {
@@ -308,11 +362,49 @@ class Row {
            !before_.empty();
   }
 
+  /// "his sugar was two fifty four hours later"
+  bool IsBehindReading() const {
+    const DatePlace place = state_.date;
+    return IsAmong(before_, " was is were weighed measured read over ") &&
+           (place == DatePlace::kBehindMeasure || place == DatePlace::kBehindBe ||
+            place == DatePlace::kBehindOpenEvent);
+  }
+
   /// "he left two twenty years ago": nobody counts years without their hundred.
   bool IsTime() const {
     return counted_ == Counted::kMeasure && LeavesHundredOut() &&
            (IsAmong(FirstWord(next_.text), " years months weeks days minutes seconds percent ") ||
-            (before_ == "at" && IsAmong(FirstWord(next_.text), " hours ")));
+            ((before_ == "at" || IsBehindReading()) && IsAmong(FirstWord(next_.text), " hours ")));
+  }
+
+  /// "at nine thirty five milligrams were given", "he took two fifty three times a day"
+  bool MayCountDigit() const {
+    if (IsLong() || !high().may_end_behind_ten || is_sum_) return false;
+    const std::string_view word = FirstWord(next_.text);
+    const bool may_be_hour = before_ == "at" && low().value <= 12 && !IsOfAmounts(state_.topic) &&
+                             MayBeBeforeHour(PlaceOfNumber(state_, next_)) &&
+                             !IsAmong(word, " miles feet pounds degrees percent ");
+    return IsCounted() && (may_be_hour || word == "times");
+  }
+
+  /// "a two by six sixteen feet long", but "fifty by one twenty feet"
+  bool MayEndSize() const {
+    constexpr BigNumber kWidest = 12, kLongest = 24;
+    return state_.date == DatePlace::kWithinSize && !IsLong() && counted_ == Counted::kMeasure &&
+           low().value > 1 && low().value <= kWidest && high().value <= kLongest;
+  }
+
+  /// "in phase one twelve patients got the drug", "from bay nine forty sheets fell"
+  bool MayEndLabel() const {
+    constexpr std::string_view kLabels =
+        " phase stage group team class grade level cohort arm study trial test round session shift "
+        "step area zone district site building wing aisle row lane bay gate dock pod plant camp "
+        "batch table type number ";
+    const bool is_label = IsAmong(before_, kLabels);
+    const bool may_bear_digits =
+        counted_ == Counted::kThings && next_.text != "of" && BearsDigits(state_);
+    return !IsLong() && !high().IsDigit() && IsCounted() && counted_ != Counted::kSize &&
+           (is_label || may_bear_digits);
   }
 
   /// "by two thirty kids were out", "around six forty two shots rang out"
@@ -344,12 +436,19 @@ class Row {
              IsAmong(before_, " at about around like maybe probably ")));
   }
 
-  /// "two five hundred page reports"
+  /// "two five hundred page reports", "ten two hundred fifty unit vials": only the first number can
+  /// lack its hundred.
   bool CountsHundreds() const {
-    const bool is_size = (high().HasMagnitude() && high().count < 10) ||
-                         quorvex::MayBeYear(DigitsOf(high().value), DatePlace::kBeforeYear);
-    return !IsLong() && low().value > 1 && low().IsDigit() && is_size && !IsRising() &&
-           !BearsDigits(state_);
+    return !IsLong() && low().value > 0 && high().value >= kHundred && !LeavesHundredOut() &&
+           !IsRising() && !BearsDigits(state_) && (low().IsDigit() || IsCounted() || NamesSize());
+  }
+
+  /// "we had twenty fifty page reports", but "the nineteen ninety crash"
+  bool NamesSize() const {
+    const std::string_view word = FirstWord(next_.text);
+    const int word_class = GuessWordClass(word);
+    return next_.code == TranCode::kText && !IsName(next_) && !IsCounted() && word != "sir" &&
+           !IsBehindDeterminer() && (word_class == kUnknownClass || word_class == kNoun);
   }
 
   /// "two dogs, one forty pounds and one sixty pounds"
@@ -366,9 +465,7 @@ class Row {
   }
 
   /// "three ten ninety nine forms"
-  bool IsLongCount() const {
-    return IsLong() && counted_ == Counted::kThings && !BearsDigits(state_);
-  }
+  bool IsLongCount() const { return IsLong() && IsCounted() && !BearsDigits(state_); }
 
   /// "after nine eleven", "at the seven eleven", but not "at nine eleven" and "room seven eleven"
   bool IsNameOfOther() const {
@@ -414,11 +511,12 @@ class Row {
   }
 
   /// "two fifty", "ten fifty" and "one fifty thousand" are said without their hundred. Nobody says
-  /// "thirty hundred".
+  /// "thirty hundred" or "one fifteen hundred".
   bool LeavesHundredOut() const {
     const bool may_count_hundreds =
         low().value < 20 || (low().value < kHundred && !low().IsRoundTen());
-    return may_count_hundreds && high().count >= 10 && high().count < kHundred;
+    return may_count_hundreds && high().count >= 10 && high().count < kHundred &&
+           high().value != high().count * kHundred;
   }
 
   /// "twelve packs", which are things of this size
@@ -556,8 +654,9 @@ class Row {
   bool IsBehindPerson() const { return state_.date == DatePlace::kBehindPronounBe; }
 
   bool MayBeYear() const {
-    return !IsBehindPerson() && quorvex::MayBeYear(DigitsOf(low().value * kHundred + high().value),
-                                                   DatePlace::kBeforeYear);
+    return !NamesSize() && !IsBehindPerson() &&
+           quorvex::MayBeYear(DigitsOf(low().value * kHundred + high().value),
+                              DatePlace::kBeforeYear);
   }
 
   bool IsBehindLabel() const {
@@ -609,13 +708,16 @@ class Row {
 const Row::Rule Row::kRules[] = {
     {&Row::EndsEstimate, SaidRow::kUnclear},  // "two or three hundred"
     {&Row::IsOneOfOtherLanguage, SaidRow::kOneNumber},
-    {&Row::CountsNumbers, SaidRow::kUnclear},        // "both thirty eights"
+    {&Row::CountsNumbers, SaidRow::kUnclear},        // "both thirty eights", "one third"
     {&Row::CountsBills, SaidRow::kUnclear},          // "two hundred dollar bills"
     {&Row::CountsHundredsAlone, SaidRow::kUnclear},  // "two hundreds and three fifties"
     {&Row::MayEndAtMagnitude, SaidRow::kUnclear},    // "one for two hundred and one for three"
     {&Row::IsVision, SaidRow::kUnclear},             // "his vision is twenty one hundred"
     {&Row::IsMillionWithDigit, SaidRow::kUnclear},   // "it cost two million five"
     {&Row::IsPointInTime, SaidRow::kUnclear},        // "at one point two men came"
+    {&Row::MayEndInDecimals, SaidRow::kUnclear},     // "two point five three times a day"
+    {&Row::MayEndInReading, SaidRow::kUnclear},      // "his fever was one hundred two hours later"
+    {&Row::MayCountSizes, SaidRow::kUnclear},        // "thirty five hundred milliliter bottles"
     {&Row::IsOne, SaidRow::kOneNumber},
     // From here on there are several numbers.
     {&Row::CountsSeconds, SaidRow::kUnclear},     // "he counted one one thousand, two one thousand"
@@ -636,19 +738,23 @@ const Row::Rule Row::kRules[] = {
     {&Row::AreTheirHeights, SaidRow::kHeights},    // "he was five seven five eight"
     {&Row::IsReadOut, SaidRow::kOneNumber},        // "two oh five", "five five five"
     {&Row::IsNameOfOther, SaidRow::kUnclear},      // "after nine eleven", "at the seven eleven"
+    {&Row::MayCountDigit, SaidRow::kUnclear},      // "at nine thirty five milligrams were given"
     {&Row::IsHourOfEvent, SaidRow::kOneNumber},    // "at ten fifteen shots were fired"
     {&Row::IsHourOfArmy, SaidRow::kOneNumber},     // "at sixteen forty five hours"
     {&Row::IsYearOrCount, SaidRow::kUnclear},      // "since nineteen ninety three times a year"
     {&Row::IsYear, SaidRow::kOneNumber},           // "the twenty twenty five elections"
     {&Row::IsHourOrCount, SaidRow::kUnclear},      // "by two thirty kids were out"
     {&Row::IsCountOrEstimate, SaidRow::kUnclear},  // "he bought one two years ago"
+    {&Row::MayEndSize, SaidRow::kUnclear},         // "a two by six sixteen feet long"
     {&Row::GuessesCount, SaidRow::kEstimate},      // "thirty forty people"
     {&Row::IsUnclearAmount, SaidRow::kUnclear},    // "three hundred forty nine ninety five"
     {&Row::CountsLast, SaidRow::kCount},           // "two fifty milligram tablets"
+    {&Row::MayEndLabel, SaidRow::kUnclear},        // "in phase one twelve patients got it"
     {&Row::IsDistance, SaidRow::kUnclear},         // "we saw one fifty feet ahead"
     {&Row::IsTime, SaidRow::kUnclear},             // "he left two twenty years ago"
     {&Row::IsLongCount, SaidRow::kUnclear},        // "three ten ninety nine forms"
     {&Row::AreLimits, SaidRow::kUnclear},          // "two fifty five hundred limits"
+    {&Row::CountsHundreds, SaidRow::kUnclear},     // "four two hundred fifty unit vials"
     {&Row::IsCounted, SaidRow::kOneNumber},        // "two fifty dollars"
     {&Row::AreHeights, SaidRow::kHeights},         // "he was about five ten five eleven"
     {&Row::IsLongCode, SaidRow::kOneNumber},       // "my code is forty one twelve nine"
@@ -659,7 +765,6 @@ const Row::Rule Row::kRules[] = {
     {&Row::CountsPart, SaidRow::kUnclear},         // "of the fifty ten were broken"
     {&Row::GuessesDigit, SaidRow::kUnclear},       // "three four Americans"
     {&Row::IsHourOrHouse, SaidRow::kUnclear},      // "it was nine thirty Mary"
-    {&Row::CountsHundreds, SaidRow::kUnclear},     // "two five hundred page reports"
     {&Row::AreDigitsOfThing, SaidRow::kUnclear},   // "a five one ARM"
     {&Row::IsBeforeName, SaidRow::kOneNumber},     // "forty fifty Elm Street"
     {&Row::AreShares, SaidRow::kShares},           // "a sixty forty split"
@@ -708,15 +813,15 @@ std::size_t FindDigitsBehindHundred(std::string_view words, const std::vector<Di
 }  // namespace
 
 SaidRow SplitRow(std::string_view said, const CTranEntry& next, const TranState& state) {
-  const std::string words = JoinDigits(said);
+  // "two" and the strokes 3 and 25 are two of 325.
+  const std::string words = JoinDigits(said, IsLetter(said.front()));
   const NumberReading reading = ReadNumber(words);
   if (reading.amounts.size() != 1 || reading.is_ordinal || !reading.is_whole) return {};
   const Amount& amount = reading.amounts[0];
   const auto from_words = std::ranges::count_if(amount.groups, &DigitGroup::from_words);
-  if (from_words == 0) return {};
-  // Digits are an hour or a code unless something is counted.
+  const bool is_fraction = amount.groups.empty() && !HasDigit(words);  // "point five three"
+  if (from_words == 0 && !is_fraction) return {};
   const bool has_digits = from_words != std::ssize(amount.groups);
-  if (has_digits && WhatIsCounted(amount, next, state) == Counted::kNothing) return {};
   const auto has_zero_in_front = [](const DigitGroup& group) {
     return !group.from_words && group.digits.starts_with('0');
   };
@@ -726,8 +831,13 @@ SaidRow SplitRow(std::string_view said, const CTranEntry& next, const TranState&
   SaidRow row{SaidRow::kCount, {}};
   if (cut == words.npos) {
     row.numbers = amount.groups.size() > 1 ? SplitGroups(words) : std::vector{words};
-    row.kind = Row(words, row.numbers, amount, next, state).GetKind();
-    if (has_digits && row.kind == SaidRow::kUnclear) return {};  // "nine 1 1 calls"
+    const Row numbers(words, row.numbers, amount, next, state);
+    row.kind = numbers.GetKind();
+    // Digits are an hour or a code unless something is counted, and "nine 1 1 calls" are no nine.
+    if (has_digits && (row.kind == SaidRow::kUnclear || !numbers.IsCounted())) {
+      if (row.kind != SaidRow::kUnclear || !numbers.AreSeveral()) return {};
+      row.kind = SaidRow::kCount;
+    }
     if (row.kind == SaidRow::kHeights) row.numbers = JoinPairs(row.numbers);
     if (row.kind != SaidRow::kCount) return row;
     cut = words.size() - row.numbers.back().size() - 1;

@@ -12,6 +12,7 @@
 #include "core/text/surrogates.h"
 #include "core/time/clock.h"
 #include "document/editing/change_scope.h"
+#include "document/editing/letter_case.h"
 #include "document/editing/typing_gap.h"
 #include "document/eng_doc.h"
 #include "document/model/abbreviations.h"
@@ -197,8 +198,11 @@ void UnitWriter::MatchNumbers(CTranEntry& unit) {
     unit.text = std::move(number);
   }
   if (!stage_.CanTakeBackText()) return;
-  while (const auto found = FindEarlierNumber(writer_.GetTextBefore(), unit.text,
-                                              state_.last_number == NumberSense::kHour)) {
+  while (auto found = FindEarlierNumber(writer_.GetTextBefore(), unit.text,
+                                        state_.last_number == NumberSense::kHour)) {
+    CDocHandle start = writer_.at();
+    start.MoveChars(-found->characters_before);
+    if (IsSentenceStart(start)) CapitalizeFirst(found->text);  // "3" had none
     if (!writer_.ReplaceText(found->characters_before, found->size, found->text)) return;
   }
 }
