@@ -95,32 +95,21 @@ int CountOtherCapitals(const Words& own, const Words& given) {
 }
 
 /// How many words were typed, got other capitals or were read in from other files, which the notes
-/// alone don't bring. None when these are only a few corrections: whoever types a paragraph of its
-/// own, or fills in a form, has corrected nothing. A number counts always, since nobody who reads
-/// "150 units" again sees that it was 15.
+/// alone don't bring.
 int CountWordsWithoutNotes(const CEngDoc& transcript, const CEngDoc& again) {
-  constexpr int kFewWords = 10;
-  Words added, apart, own, given;
+  Words added, own, given;
   for (const CParagraph* at = &transcript.GetFirstParagraph(); at; at = at->Next()) {
     if (const CParagraph* const end = FindEndOfIndex(*at)) {  // it is made again
       at = end;
       continue;
     }
-    // The strokes for a "Q." stay with what somebody types in front of the question.
-    const bool has_no_words = at->CountEntries() == at->GetStrokes();
-    AddWords(*at, IsFromElsewhere(transcript, *at) ? added : own, has_no_words ? apart : added);
+    AddWords(*at, IsFromElsewhere(transcript, *at) ? added : own, added);
   }
   for (const CParagraph* at = &again.GetFirstParagraph(); at; at = at->Next()) {
     AddWords(*at, given, given);
   }
   const Words known = Without(given, own);
-  const bool lacks_paragraph = !Without(apart, known).empty();
-  added.merge(apart);
-  const Words lost = Without(added, known);
-  const bool lacks_number = std::ranges::any_of(
-      lost, [](const std::string& word) { return std::ranges::any_of(word, IsDigitChar); });
-  const int words = static_cast<int>(lost.size()) + CountOtherCapitals(own, given);
-  return lacks_paragraph || lacks_number || words > kFewWords ? words : 0;
+  return static_cast<int>(Without(added, known).size()) + CountOtherCapitals(own, given);
 }
 
 }  // namespace

@@ -27,6 +27,7 @@
 #include "settings/user_set.h"
 #include "string_ids/translation.h"
 #include "translation/blocks/quiet_reading.h"
+#include "translation/globals/colleagues_entries.h"
 #include "translation/session/begun_before.h"
 #include "translation/session/earlier_entries.h"
 #include "translation/session/later_version.h"
@@ -160,6 +161,7 @@ std::shared_ptr<CEngDoc> ReadJobOfNotes(const fs::path& notes) {
 bool Inheritance::ReadReplaced(const TranslationChoice& choice) {
   auto transcript = OpenForReading(choice.text);
   if (!transcript) return true;
+  OfferColleaguesEntries(*transcript);  // it may have come back just now, and nobody has opened it
   interrupted_session_ = FindLiveSwitches(*transcript);
   const fs::path notes = GetTranslatedNotes(choice);
   ReadRedacted(choice.text, *transcript, notes);

@@ -502,7 +502,6 @@ TEST(StartTranslation, AsksBeforeItLosesTextOfOtherFiles) {
   run.Translate("Smith.qvx");
   EXPECT_EQ(run.Read(), text);
 
-  // A few words are a correction, but not in a paragraph of their own. A number is never slight.
   for (const auto& [words, is_paragraph] :
        {std::pair(u" one two three four five six seven eight nine ten eleven", false),
         std::pair(u" 15", false), std::pair(u"Move to strike.", true)}) {
@@ -531,9 +530,9 @@ TEST(StartTranslation, AsksBeforeItLosesTextOfOtherFiles) {
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
-/// "Change case" leaves no trace but the letters. A few such words are a correction.
+/// "Change case" leaves no trace but the letters.
 TEST(StartTranslation, AsksBeforeItLosesCapitalsThatWereChanged) {
-  for (const auto& [words, is_asked] : {std::pair(10, false), std::pair(11, true)}) {
+  for (const int words : {1, 11}) {
     Translating run;
     std::string steno = "TKOG";
     for (int i = 0; i < 12; ++i) steno += " KAT";
@@ -550,7 +549,7 @@ TEST(StartTranslation, AsksBeforeItLosesCapitalsThatWereChanged) {
     run.prompts.Answer(str::kJobExists, 1);
     run.prompts.Answer(str::kNotesLackTypedText, Answer::kNo);
     run.Translate("Smith.qvx");
-    EXPECT_EQ(run.Text() == text, is_asked) << words;
+    EXPECT_EQ(run.Text(), text) << words;
     EXPECT_TRUE(run.app.PrepareToEnd());
   }
 }
@@ -729,6 +728,7 @@ TEST(StartTranslation, AsksBeforeADeletedPassageComesAgain) {
   typed_anew.Set(start, end);
   CDocHandle at = EraseTextOf(typed_anew);
   InsertTypedText(at, u"cow ", kTypedText);
+  run.prompts.Answer(str::kNotesLackTypedText, Answer::kYes);
   run.Translate("Smith.qvx");
   EXPECT_THAT(run.prompts.Asked(), Not(Contains(str::kNotesHaveDeletedText)));
   EXPECT_THAT(run.Read(), testing::HasSubstr("Cat cat cat cat cat cat cat cat cat"));
