@@ -80,6 +80,7 @@ void COutDW::SendText(std::string_view text) {
   Send(MakeAddress(column_));
   SendSaid(text);
   Send("\x01");
+  written_row_ = caption_.top_row + caption_.rows - 1;
   column_ += static_cast<int>(text.size());
 }
 
@@ -105,6 +106,18 @@ void COutDW::NewLine() {
 std::string COutDW::MakeRow(std::string_view text) const {
   const std::string row = "\x01 \x7F\x46  \x01";
   return text.empty() ? row : row + MakeAddress(0) + std::string(text) + '\x01';
+}
+
+/// The old rows would stay, and be written over. Nothing clears the wall but rows that push them
+/// out.
+void COutDW::SetCaptionRows() {
+  const bool has_moved = written_row_ != caption_.top_row + caption_.rows - 1;
+  if (written_row_ == 0 || !has_moved) return;
+  AwaitReaders();
+  for (; written_row_ > 0; --written_row_) Send(MakeRow({}));
+  column_ = 0;
+  line_.column = settings().left_margin;
+  line_.has_words = line_.in_word = false;
 }
 
 void COutDW::WriteText(std::string_view text, bool /*always*/) {

@@ -58,11 +58,13 @@ class COutDW : public COutReal {
   void NewLine() override;
   std::string MakeRow(std::string_view text) const override;
   void WriteText(std::string_view text, bool always) override;
+  void SetCaptionRows() override;
 
  private:
   std::string MakeAddress(int column) const;
 
-  int column_ = 0;  ///< where the next text goes
+  int column_ = 0;       ///< where the next text goes
+  int written_row_ = 0;  ///< of the wall, on which the last text stands
 };
 
 /// Type 12: a small file, "CC.txt", that always holds the last lines for another program to read.

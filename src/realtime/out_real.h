@@ -83,6 +83,9 @@ class COutReal {
   int type() const { return settings_.output_type; }
   bool enabled() const { return switch_.is_on(); }
   void SetEnabled(bool enabled) { switch_.Set(enabled); }
+  /// To be called when the output has been switched off, and has all that was written before.
+  /// Somebody else may write on its screen now, so nothing waits there for what may join it.
+  void LeaveScreen();
   OutputSwitch& live_switch() { return switch_; }
   /// Under whose name people read the last whole caption; empty when they may not know.
   std::u16string& caption_speaker() { return caption_speaker_; }
@@ -282,6 +285,8 @@ class COutReal {
   virtual std::string MakeRow(std::string_view /*text*/) const { return {}; }
   /// To be called when an encoder may have forgotten its mode.
   virtual void TellModeAgain() {}
+  /// What can be read on the screen, where `ShowsCaptions`.
+  virtual std::string GetTextOnScreen() const;
   /// Shows the present screen in place of all that waits, where `ShowsCaptions`.
   virtual void ShowScreenAgain() {}
   /// Called with every `Pump`.
@@ -312,6 +317,8 @@ class COutReal {
   void AwaitReadersOfRow() {
     if (wire_) wire_->queue().BeginRow(std::max(caption_.rows, 1), line_.is_of_script);
   }
+  /// To be called when the whole screen has been sent again.
+  void MarkRowsShownAgain();
   /// Where the text being sent stands; none when nobody knows.
   const CDocHandle* position() const { return position_; }
   const CUserSet& user() const { return host_.user; }

@@ -80,6 +80,16 @@ void COutReal::CheckTimers(Time now) {
   }
 }
 
+void COutReal::LeaveScreen() {
+  if (!open_ || !ShowsCaptions()) return;
+  position_ = DocumentPosition();
+  if (line_.HoldsLetters()) FlushWord();
+  ShowHeldBack();
+  position_ = nullptr;
+  EndRecord();
+  SendOn(Clock::Get().Steady());
+}
+
 void COutReal::Open(std::string_view job_name) {
   if (lesson_) return;
   auto link = MakeLink(job_name);
@@ -345,11 +355,16 @@ std::string COutReal::FindNameAt(const CDocHandle* at) const {
   return name.erase(name.find_last_not_of(' ') + 1);
 }
 
-std::optional<std::string> COutReal::FindNameAboveRows() const {
+std::string COutReal::GetTextOnScreen() const {
   std::string text;
   for (int number = screen_.top_row(); number <= screen_.current_row(); ++number) {
     text += screen_.RowText(number);
   }
+  return text;
+}
+
+std::optional<std::string> COutReal::FindNameAboveRows() const {
+  std::string text = GetTextOnScreen();
   const std::string letters = GetLetters(text);
   if (letters.empty()) return {};
   const CDocHandle* const at =
@@ -359,6 +374,15 @@ std::optional<std::string> COutReal::FindNameAboveRows() const {
   text.erase(0, text.find_first_not_of(' '));
   if (ToLowerCase(text).starts_with(ToLowerCase(name))) return {};
   return name + ' ';
+}
+
+void COutReal::MarkRowsShownAgain() {
+  std::vector<std::size_t> letters;
+  for (int number = screen_.top_row(); number <= screen_.current_row(); ++number) {
+    const auto row = GetLetters(screen_.RowText(number)).size();
+    if (row > 0 || !letters.empty()) letters.push_back(row);
+  }
+  wire_->queue().MarkRows(std::move(letters));
 }
 
 void COutReal::HandleReached(const OutputWire& wire, std::chrono::steady_clock::duration absence) {

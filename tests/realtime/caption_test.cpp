@@ -692,8 +692,8 @@ TEST_F(Captions, AReturningEncoderShowsThePresent) {
   Say(E::kEndOfLine);
   Text("line 50");
   PassTime(300ms);
-  EXPECT_EQ(encoder->Take(), "") << "nobody has noticed the first row yet";
-  PassTime(700ms);
+  EXPECT_EQ(encoder->Take(), "") << "nobody has read the first row yet";
+  PassTime(1s);
   EXPECT_EQ(encoder->Take(), kNewRow + "line 50");
 }
 

@@ -57,6 +57,23 @@ TEST_F(Displays, SpeakTheirOwnCodes) {
   }
 }
 
+/// The captioner moves her captions out of the way of a picture.
+TEST_F(Displays, AWallWhoseWindowIsMovedKeepsNoOldRows) {
+  const auto wall = Add(kOutDW);
+  Say(E::kCaptionRows, CaptionRowsText(3, 2));
+  Text("Old row");
+  wall->Take();
+  Say(E::kCaptionRows, CaptionRowsText(3, 2));
+  PassTime(3s);
+  EXPECT_EQ(wall->Take(), "");
+  Say(E::kCaptionRows, CaptionRowsText(1, 2));
+  Text("New");
+  PassTime(3s);
+  std::string received;
+  for (int row = 0; row < 4; ++row) received += "\x01 \x7F\x46  \x01";
+  EXPECT_EQ(wall->Take(), received + "\x01 ! New\x01");
+}
+
 class CartWindow : public TextWindow {
  public:
   explicit CartWindow(std::string& text) : text_(text) {}

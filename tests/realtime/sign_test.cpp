@@ -132,6 +132,7 @@ TEST_F(Signs, ThatComeBackShowThePresent) {
     for (const char* row : {"fifty", "row51", "row52"}) EXPECT_THAT(present, HasSubstr(row));
     if (type == kOutLC) EXPECT_TRUE(present.starts_with("t\x1C\x42\r")) << present;
     write(53, 54);
+    PassTime(500ms);
     EXPECT_THAT(sign->Take(), HasSubstr("row53"));
 
     sign->reachable = false;
@@ -143,6 +144,46 @@ TEST_F(Signs, ThatComeBackShowThePresent) {
     const std::string behind = sign->Take();
     EXPECT_THAT(behind, HasSubstr("row56"));
     if (type != kOutDW) EXPECT_THAT(behind, Not(HasSubstr("row55"))) << "it was cleared";
+  }
+}
+
+/// Whoever looks up then reads one row after the other, while somebody speaks on.
+TEST_F(Signs, RowsThatAreShownAgainCanAllBeRead) {
+  for (const int type : {kOutCC, kOutTT, kOutCO, kOutLC, kOutSR, kOutDW}) {
+    SCOPED_TRACE(type);
+    while (!outputs.empty()) outputs.Remove(0);
+    const auto receiver = Add(type, [](auto& s) { s.total_rows = 3; });
+    const auto write = [&](int row) {
+      Say(E::kEndOfLine);
+      Text("twenty letters in row" + std::to_string(row));
+    };
+    Say(E::kDocument);
+    PassTime(3s);
+    receiver->reachable = false;
+    for (int row = 10; row < 20; ++row) {
+      write(row);
+      PassTime(1s);
+    }
+    receiver->reachable = true;
+    PassTime(200ms);
+    receiver->Take();
+    std::string received;
+    std::vector<std::size_t> rows_after;
+    for (int i = 0; i < 70; ++i) {
+      if (i % 10 == 0 && i < 40) write(20 + i / 10);
+      PassTime(100ms);
+      received += receiver->Take();
+      for (char& c : received) c &= 0x7F;
+      if (received.find("row" + std::to_string(20 + rows_after.size())) != received.npos) {
+        rows_after.push_back(i);
+      }
+    }
+    ASSERT_EQ(rows_after.size(), 4u);
+    const std::size_t shown_before = type == kOutSR ? 1 : 0;  // it has four rows
+    for (std::size_t row = 0; row < 2; ++row) {
+      EXPECT_GT(rows_after[shown_before + row], 16 + 10 * row) << row;
+    }
+    EXPECT_LT(rows_after.back(), 60u);
   }
 }
 

@@ -175,6 +175,25 @@ TEST_F(Teletext, APopOnCaptionOutgrowsItsWindow) {
               ElementsAre(Pair(1, "This caption is longer than a"), Pair(3, "[7]single row")));
 }
 
+TEST_F(Teletext, PopOnCaptionsThatWaitCanBeReadThoughTheScreenIsBlanked) {
+  Start([](auto& s) { s.caption_mode = kPopOn; });
+  for (const char* const caption : {"On the air", "Waiting for its readers", "Waiting, too"}) {
+    Say(E::kBeginCaption);
+    Text(caption);
+    Say(E::kFlushCaption);
+    if (*caption == 'O') PassTime(500ms);
+  }
+  Page(3);
+  Say(E::kClearScreen);
+  EXPECT_THAT(Page(3), ElementsAre(Pair(17, "Waiting for its readers")));
+  PassTime(1500ms);
+  EXPECT_THAT(Page(3), ElementsAre(Pair(17, "Waiting for its readers")));
+  PassTime(1500ms);
+  EXPECT_THAT(Page(3), ElementsAre(Pair(17, "Waiting, too")));
+  PassTime(3000ms);
+  EXPECT_THAT(Page(3), ElementsAre());
+}
+
 TEST_F(Teletext, RowsThatRollUpLeaveNothingOfATallerPopOnCaption) {
   Start([](auto& s) { s.total_rows = 1; });
   Say(E::kBeginCaption);

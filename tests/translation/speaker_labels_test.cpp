@@ -181,6 +181,35 @@ TEST_F(SpeakerLabels, ComeAgainOnAnEncoderThatIsReachedInMidSpeech) {
   }
 }
 
+/// It's shown again with the rows that it had, or with other ones behind the name.
+TEST_F(SpeakerLabels, StandOnceInFrontOfAWholeCaptionThatIsShownAgain) {
+  for (const int rows : {1, 3}) {
+    Add(kOutTT, [rows](OutputSettings& settings) {
+      settings.caption_mode = kPopOn;
+      settings.total_rows = rows;
+    });
+    road.StartAgain();
+    Write({"{S:MS. ROE}"});
+    for (const char* const end : {"", "there"}) {
+      for (int i = 0; i < 4; ++i) road.WriteEntries({"gentle", "place", "thin", "rate"});
+      Write({end, "{.}"});
+      Wait(10s);
+      TestReceiver& inserter = *receivers.back();
+      const auto read = [&] {
+        return ReadShownLines(outputs[outputs.size() - 1].settings(), inserter.Take()).back();
+      };
+      const std::string before = read();
+      inserter.reachable = false;
+      Wait(5s);
+      inserter.reachable = true;
+      Wait(5s);
+      const bool is_named = before.starts_with("MS. ROE:");
+      EXPECT_EQ(read(), is_named ? before : "MS. ROE: " + before) << rows << end;
+    }
+    road.End();
+  }
+}
+
 /// The code for the background takes a column of each row.
 TEST_F(SpeakerLabels, TakeNoLetterFromAFullRowThatAnEncoderIsShownAgain) {
   Add(kOutCC, [](OutputSettings& settings) { settings.background = kCaptionBlue; });

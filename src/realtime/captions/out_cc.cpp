@@ -442,7 +442,7 @@ void COutCC::ShowScreenAgain() {
   caption_.color = color;
 
   IsPopOn() ? LoadCaptionAgain() : RollUpAgain();
-  wire()->queue().MarkRows();
+  MarkRowsShownAgain();
 }
 
 void COutCC::RollUpAgain() {

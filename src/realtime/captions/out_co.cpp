@@ -86,7 +86,7 @@ void COutCO::ShowScreenAgain() {
   wire()->queue().Clear();
   if (const auto name = FindNameAboveRows()) PutOnTop(*name);
   ShowWindowAgain();
-  wire()->queue().MarkRows();
+  MarkRowsShownAgain();
 }
 
 /// Puts the name above the lines of the window or, if they fill it, in front of the first one,

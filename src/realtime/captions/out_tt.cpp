@@ -197,6 +197,16 @@ void COutTT::ClearScreen() {
   line_.word.clear();
 }
 
+/// A pop-on caption may be taller than the window that the preview has.
+std::string COutTT::GetTextOnScreen() const {
+  if (!IsPopOn()) return COutReal::GetTextOnScreen();
+  std::string text;
+  for (const std::string& row : shown_) text += ' ' + row;
+  std::erase_if(text, IsTeletextCode);
+  std::ranges::replace(text, kTeletextIndent, ' ');
+  return text;
+}
+
 void COutTT::ShowRollUpInPreview() {
   if (!IsPopOn()) ShowInPreview(GetWindow());
 }
@@ -267,12 +277,13 @@ void COutTT::ShowScreenAgain() {
   if (IsPopOn()) {
     TeletextRows named;
     if (name) named.Append(*name);
-    for (const std::string& row : shown_) named.Append(row);
-    return EndOfCaption(name ? GetCaption(named) : shown_);
+    for (const std::string& row : shown_) named.AppendRow(row);
+    EndOfCaption(name ? GetCaption(named) : shown_);
+    return MarkRowsShownAgain();
   }
   if (name) rows_.PutOnTop(*name, caption_.rows);
   SendRows(true);
-  wire()->queue().MarkRows();
+  MarkRowsShownAgain();
 }
 
 }  // namespace quorvex

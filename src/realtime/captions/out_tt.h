@@ -45,6 +45,7 @@ class COutTT : public COutReal {
   void HideShownWord(const RedactedWord& word) override;
   void TellModeAgain() override { SendPage(); }
   void ShowScreenAgain() override;
+  std::string GetTextOnScreen() const override;
   std::chrono::milliseconds FlushDelay() const override;
 
  private:

@@ -35,6 +35,17 @@ void TeletextRows::Append(std::string_view text) {
   while (is_too_long(rows_.back().text)) Wrap();
 }
 
+void TeletextRows::AppendRow(const std::string& row) {
+  const auto start = static_cast<std::size_t>(std::ranges::find_if(row, IsSeen) - row.begin());
+  if (start == row.size()) return;
+  std::string text;
+  const std::string& above = rows_.back().text;
+  if (HasText(above) && !above.ends_with(' ')) text = ' ';
+  const char code = LastCode(row.substr(0, start));
+  if (code != LastCode(above)) text += code;
+  Append(text + row.substr(start));
+}
+
 void TeletextRows::Wrap() {
   std::string& full = rows_.back().text;
   const auto first_letter =

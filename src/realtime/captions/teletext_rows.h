@@ -16,6 +16,8 @@ class TeletextRows {
  public:
   void Clear();
   void Append(std::string_view text);
+  /// Adds the text of a row that another caption has.
+  void AppendRow(const std::string& row);
   /// Adds a code. It replaces a colour that no text follows yet.
   void AppendCode(char code);
   /// Whether the text that is added next has this colour, or flashes.

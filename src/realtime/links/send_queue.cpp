@@ -314,6 +314,7 @@ std::optional<SendQueue::LastRows> SendQueue::KeepLastRows(int rows) {
   while (first != steps_.begin() && last.count < rows) {
     --first;
     if (first->erases) break;
+    first->comes_late = true;
     if (first->rows > 0) ++last.count;
   }
   const std::size_t begun = CountBegunRecord();  // nothing can follow on half a command
@@ -357,6 +358,7 @@ void SendQueue::AddRowAbove(std::string_view row) {
   for (auto step = steps_.begin(); step != first; ++step) place += step->bytes.size();
   Step above;
   above.rows = first->rows;
+  above.comes_late = true;
   first = steps_.insert(first, std::move(above));
   Step text;
   text.bytes = row;
@@ -395,7 +397,7 @@ bool SendQueue::IsTooEarly(const Step& step, const OutputLink& link, Time now) {
   if (hurry_) return false;
   if (step.hurries) return now < late_words_read_at_;
   const bool is_to_be_blanked = IsToBeBlanked();
-  if (is_to_be_blanked && step.rows == 0) return false;
+  if (is_to_be_blanked && step.rows == 0 && !step.erases) return false;
   // Whoever speaks too quickly to be read isn't left behind, and a screen is blanked soon.
   const auto pushes_text_out = [](const Step& s) { return s.rows > 0 || s.erases; };
   const auto few = is_to_be_blanked ? kFewToBeBlanked : kFew;
@@ -404,8 +406,14 @@ bool SendQueue::IsTooEarly(const Step& step, const OutputLink& link, Time now) {
   if (step.rows > 0) {
     if (std::ssize(rows_) < step.rows) return false;
     const Row& leaving = rows_[rows_.size() - static_cast<std::size_t>(step.rows)];
-    const bool is_of_script = !is_to_be_blanked && (leaving.is_of_script || step.is_of_script);
-    return now < (is_of_script ? leaving.read_at : leaving.shown_at + time_to_notice);
+    const bool is_to_be_read = leaving.is_of_script || leaving.comes_late || step.is_of_script;
+    return now < (is_to_be_read && !is_to_be_blanked ? leaving.read_at
+                                                     : leaving.shown_at + time_to_notice);
+  }
+  if (step.erases && is_to_be_blanked) {
+    // A caption that had to wait is read like the last one, unless many do.
+    const Time shown_at = rows_.back().shown_at;
+    return now < shown_at + (late_words_read_at_ - shown_at) * few / waiting;
   }
   if (step.erases) {
     const bool has_arrived = shown_end_ + link.CountUnconfirmed() <= sent_end_;
@@ -429,9 +437,23 @@ bool SendQueue::IsTooEarly(const Step& step, const OutputLink& link, Time now) {
 void SendQueue::NoteShown(std::size_t letters, Time now) {
   if (letters == 0) return;
   shown_end_ = sent_end_;
-  const Time read_at = std::max(read_at_, now + kToNotice) + letters * kForLetter;
-  read_at_ = rows_.back().read_at = std::min(read_at, now + kForScreen);
-  rows_.back().shown_at = now;
+  const Duration time = letters * kForLetter;
+  read_at_ = std::min(std::max(read_at_, now + kToNotice) + time, now + kForScreen);
+  Row& row = rows_.back();
+  const Time above_read_at = rows_.size() > 1 ? rows_[rows_.size() - 2].read_at : Time();
+  row.read_at =
+      row.comes_late ? std::max({row.read_at, above_read_at, now + kToNotice}) + time : read_at_;
+  row.shown_at = now;
+}
+
+/// Nobody can read them all in the moment in which they come.
+void SendQueue::NoteShownAgain(const std::vector<std::size_t>& letters, Time now) {
+  if (letters.empty()) return;
+  rows_.clear();
+  for (const std::size_t row : letters) {
+    rows_.push_back({.comes_late = true, .shown_at = now});
+    NoteShown(row, now);
+  }
 }
 
 bool SendQueue::Pump(OutputLink& link, Time now, const std::function<void()>& leaving) {
@@ -456,11 +478,10 @@ bool SendQueue::Pump(OutputLink& link, Time now, const std::function<void()>& le
     } else if (step.erases) {
       rows_.assign(1, {.is_of_script = step.is_of_script});
     } else if (step.rows > 0) {
-      rows_.push_back({.is_of_script = step.is_of_script});
+      rows_.push_back({.is_of_script = step.is_of_script, .comes_late = step.comes_late});
       if (rows_.size() > kRowsInMind) rows_.pop_front();
-    } else if (step.shows_screen) {
-      rows_.assign(kRowsInMind, {.shown_at = now});
     }
+    NoteShownAgain(step.shown_again, now);
     NoteShown(step.letters, now);
     if (step.letters > 0 && (is_late || IsToBeBlanked())) late_words_read_at_ = read_at_;
   }

@@ -9,6 +9,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "realtime/links/output_link.h"
@@ -104,11 +105,11 @@ class SendQueue {
   BegunRecord TakeBegunRecord();
   /// Has such a rest go out before all others.
   void GoOnWithRecord(const BegunRecord& record);
-  /// Notes that what waits now are rows which a screen shows again: no number leads to their words.
-  /// Readers need a moment to notice the uppermost before another one pushes it out.
-  void MarkRows() {
+  /// Notes that what waits now are rows which a screen shows again, with so many letters: no number
+  /// leads to their words. All come at once, and readers get the time for one after the other.
+  void MarkRows(std::vector<std::size_t> letters) {
     rows_end_ = sent_end_ + size_;
-    AddStep().shows_screen = true;
+    AddStep().shown_again = std::move(letters);
   }
   struct LastRows {
     int count = 0;
@@ -169,12 +170,13 @@ class SendQueue {
     bool is_complete = false;  ///< later bytes are a step of their own
     bool is_setting = false;
     bool is_ending = false;
-    bool shows_screen = false;
+    bool comes_late = false;               ///< with others that a screen has missed
+    std::vector<std::size_t> shown_again;  ///< the letters of each row
 
     bool IsText() const { return !bytes.empty(); }
     bool IsEmpty() const {
-      return !IsText() && !exchange && !begins_word && !erases && !shows_screen && rows == 0 &&
-             letters == 0 && pause == Duration() && reading_time == Duration();
+      return !IsText() && !exchange && !begins_word && !erases && shown_again.empty() &&
+             rows == 0 && letters == 0 && pause == Duration() && reading_time == Duration();
     }
   };
 
@@ -192,6 +194,7 @@ class SendQueue {
   void LeaveOutDropped();
   void NoteSent(std::string_view bytes);
   void NoteShown(std::size_t letters, Time now);
+  void NoteShownAgain(const std::vector<std::size_t>& letters, Time now);
 
   std::deque<Step> steps_;
   std::size_t size_ = 0;
@@ -213,7 +216,8 @@ class SendQueue {
   Time late_words_read_at_{};  ///< the same for those that had to wait before they left
   struct Row {
     bool is_of_script = false;
-    Time shown_at{};  ///< its last letters
+    bool comes_late = false;  ///< at once with others
+    Time shown_at{};          ///< its last letters
     Time read_at{};
   };
   std::deque<Row> rows_{1};  ///< the last ones since the screen was erased

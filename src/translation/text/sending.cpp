@@ -106,8 +106,11 @@ void CTranInfo::SetSendingOutput(bool on) {
   }
   at_.GetDocument().SetAirMark(sending_output_ ? AirMark::kOnAir : AirMark::kOffAir);
   OutputLines& lines = parts_->writer.lines();
+  if (lines.IsOn() && sending_output_) return lines.GoOn();
   if (lines.IsOn()) {
-    return sending_output_ ? lines.GoOn() : lines.Pause();
+    lines.Pause();
+    for (int i = 0; i < host_.outputs()->size(); ++i) (*host_.outputs())[i].LeaveScreen();
+    return;
   }
   if (!sending_output_) return;
   lines.Start();
@@ -120,6 +123,7 @@ void CTranInfo::SwitchOutput(COutReal& output, bool on) {
     if (!on && captions.IsFor(output)) captions.EndCaption();
   });
   output.live_switch().SetFrom(at_, on);
+  if (!on) output.LeaveScreen();
 }
 
 /// Does this for each output that shows whole captions, with what others have changed meanwhile.
