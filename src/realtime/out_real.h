@@ -83,9 +83,6 @@ class COutReal {
   int type() const { return settings_.output_type; }
   bool enabled() const { return switch_.is_on(); }
   void SetEnabled(bool enabled) { switch_.Set(enabled); }
-  /// To be called when the output has been switched off, and has all that was written before.
-  /// Somebody else may write on its screen now, so nothing waits there for what may join it.
-  void LeaveScreen();
   OutputSwitch& live_switch() { return switch_; }
   /// Under whose name people read the last whole caption; empty when they may not know.
   std::u16string& caption_speaker() { return caption_speaker_; }

@@ -80,16 +80,6 @@ void COutReal::CheckTimers(Time now) {
   }
 }
 
-void COutReal::LeaveScreen() {
-  if (!open_ || !ShowsCaptions()) return;
-  position_ = DocumentPosition();
-  if (line_.HoldsLetters()) FlushWord();
-  ShowHeldBack();
-  position_ = nullptr;
-  EndRecord();
-  SendOn(Clock::Get().Steady());
-}
-
 void COutReal::Open(std::string_view job_name) {
   if (lesson_) return;
   auto link = MakeLink(job_name);

@@ -223,7 +223,9 @@ void COutReal::SpareShownText(std::string& text, std::optional<CDocHandle>& plac
     --line_.characters;
   }
   const bool is_row_due = std::exchange(line_.is_row_due, false);
-  if (const std::size_t shown = said_.TakeUp(text, place); shown > 0) {
+  std::size_t shown = said_.TakeUp(text, place);
+  if (shown == 0) shown = said_.TakeUpRewritten(text, place);
+  if (shown > 0) {
     const int characters = LineState::CountCharacters(text.substr(0, shown));
     line_.characters += characters;
     if (place) place->MoveChars(characters);

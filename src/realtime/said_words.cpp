@@ -21,10 +21,33 @@ constexpr std::size_t kKeptWords = 1000;
 /// How many words, or pieces of them, may come again before the one that was taken back.
 constexpr int kReach = 16;
 
-bool IsSentenceMark(char c) { return IsOneOf(ByteToWide(c), u".,?!:;"); }
+constexpr std::string_view kSentenceMarks = ".,?!:;";
+bool IsSentenceMark(char c) { return kSentenceMarks.find(c) != std::string_view::npos; }
 
 /// Whether this is a code that stands between letters, as for capitals.
 bool IsCode(char c) { return c >= 0 && c < ' '; }
+
+/// The strokes that have written the word there. `next`: the first one of the word behind it.
+StrokeRange FindStrokes(const CDocHandle& at, std::string_view word, int* next = nullptr) {
+  const CParagraph& paragraph = at.GetParagraph();
+  const CodedText& text = paragraph.text();
+  const auto find_letter = [&text](int from) {
+    while (from < text.size() && !IsLetter(text.At(from)) && !IsDigitChar(text.At(from))) {
+      from = text.NextText(from);
+    }
+    return from;
+  };
+  const int start = find_letter(text.SkipCodes(std::max(at.index(), 0)));
+  int last = start, end = start;
+  for (auto left = std::ranges::count_if(word, IsOfWord); left > 0 && end < text.size(); --left) {
+    last = end;
+    end = find_letter(text.NextText(end));
+  }
+  const int first = paragraph.GetStrokeNumberAt(start).first;
+  const int behind = paragraph.GetStrokeNumberAt(last).end();
+  if (next) *next = end < text.size() ? paragraph.GetStrokeNumberAt(end).first : behind;
+  return {first, behind - first};
+}
 
 /// Whether the paragraph has these letters from an index on, in capitals or not.
 bool StandsAt(const CParagraph& paragraph, int begin, std::string_view said) {
@@ -50,8 +73,12 @@ int SaidWords::Add(std::string text, const std::optional<CDocHandle>& place) {
   const bool begins_word = std::exchange(ends_word_, false) || text.starts_with(' ');
   std::optional<CDocHandle> letter = place;
   if (letter && letter->paragraph()) letter->SkipToTextChar();
-  words_.push_back(
-      {++last_number_, std::move(text), std::optional<LetterPlace>(letter), length, begins_word});
+  Entry& entry = words_.emplace_back(Entry{
+      ++last_number_, std::move(text), std::optional<LetterPlace>(letter), length, begins_word});
+  if (letter && letter->paragraph()) {
+    entry.strokes = FindStrokes(*letter, entry.text);
+    entry.last_stroke = letter->GetStrokeUnit(entry.strokes.end() - 1);
+  }
   return last_number_;
 }
 
@@ -111,7 +138,8 @@ bool SaidWords::TakeBackBlank() {
 /// The index of the first of the last words that were taken back, whole or in part.
 std::size_t SaidWords::FindTakenBack() const {
   std::size_t first = words_.size();
-  while (first > 0 && words_[first - 1].kind == kRunning && words_[first - 1].IsTakenBack()) {
+  while (first > 0 && words_[first - 1].kind == kRunning &&
+         (words_[first - 1].IsTakenBack() || words_[first - 1].BelongsToNext())) {
     if (words_[--first].left > 0) break;
   }
   return first;
@@ -168,6 +196,63 @@ std::size_t SaidWords::TakeUpFrom(std::size_t first, std::string_view text,
   return taken_up;
 }
 
+/// Whether the strokes of a word that was taken back still have text there.
+bool SaidWords::IsWrittenAnew(const Entry& said, const CParagraph& paragraph) {
+  const int end = said.strokes.end();
+  return said.place && said.place->paragraph() == &paragraph && said.strokes.count > 0 &&
+         end <= paragraph.GetStrokeNumberAt(paragraph.GetTextLength()).end() &&
+         paragraph.GetStrokeUnit(end - 1) == said.last_stroke;
+}
+
+std::size_t SaidWords::TakeUpRewritten(std::string_view text,
+                                       const std::optional<CDocHandle>& place) {
+  const std::string_view word = text.substr(0, text.find_last_not_of(kSentenceMarks) + 1);
+  if (!std::ranges::any_of(word, IsOfWord) || !place || !place->paragraph()) return 0;
+  const CParagraph& paragraph = place->GetParagraph();
+  int next = 0;
+  const StrokeRange strokes = FindStrokes(*place, word, &next);
+  const std::size_t first = FindTakenBack();
+  std::size_t end = first;
+  int said_to = 0;
+  for (std::size_t i = first; i < words_.size() && words_[i].strokes.first < strokes.end(); ++i) {
+    if (words_[i].IsBlank()) continue;
+    if (!IsWrittenAnew(words_[i], paragraph)) return 0;
+    said_to = words_[i].strokes.end();
+    end = i + 1;
+  }
+  if (end == first || words_[first].strokes.first > strokes.first) return 0;
+  if (said_to < strokes.end()) {  // the "10-" of "10-15" may be known
+    const auto letter = std::ranges::find_if_not(word | std::views::reverse, IsOfWord);
+    const std::string_view start(word.begin(), letter.base());
+    return start.size() < word.size() ? TakeUpRewritten(start, place) : 0;
+  }
+  const ParagraphUnit last_stroke = words_[end - 1].last_stroke;
+  bool has_mark = !IsOfWord(words_[end - 1].text.back());
+  const auto is_mark = [](const Entry& entry) {
+    return !entry.IsBlank() && std::ranges::none_of(entry.text, IsOfWord);
+  };
+  for (; end < words_.size() && is_mark(words_[end]); ++end) has_mark = true;
+  const std::string before = words_[first].text.substr(0, words_[first].left);
+  const int said_from = words_[first].strokes.first;
+  for (std::size_t i = first; i < end; ++i) {
+    Entry& entry = words_[i];
+    if (!entry.shown) entry.shown = std::move(entry.text);
+    entry.text.clear();
+    entry.left = 0;
+    entry.place = std::optional<LetterPlace>(place);
+  }
+  Entry& now = words_[end - 1];
+  const std::string_view known = has_mark ? text : word;
+  now.begins_word = words_[first].begins_word;
+  now.text = before + std::string(known);
+  now.left = now.text.size();
+  now.strokes = {said_from, said_to - said_from};
+  now.last_stroke = last_stroke;
+  if (next < said_to) now.text += ' ';  // it also stands for the next word
+  ends_word_ = false;
+  return known.size();
+}
+
 std::string SaidWords::TakeBackWordStart(int most_letters, std::optional<CDocHandle>& place) {
   std::string start;
   std::size_t first = words_.size();
@@ -195,7 +280,7 @@ std::size_t SaidWords::FindHalfWord() const {
   const Entry& last = words_[end - 1];
   const bool has_lost_piece = end < words_.size() && !words_[end].begins_word;
   const char lost = last.IsTakenBack() ? last.text[last.left]
-                    : has_lost_piece   ? words_[end].text.front()
+                    : has_lost_piece   ? words_[end].text[0]  // there may be none
                                        : ' ';
   return IsOfWord(last.text[last.left - 1]) && IsOfWord(lost) ? end : 0;
 }
@@ -271,7 +356,7 @@ bool SaidWords::IsRunningText(int number) const {
 const CDocHandle* SaidWords::FindStartOf(std::string_view letters) const {
   const CDocHandle* start = nullptr;
   for (const Entry& entry : std::views::reverse(words_)) {
-    const std::string own = entry.is_deleted ? std::string() : GetLetters(entry.text);
+    const std::string own = entry.is_deleted ? std::string() : GetLetters(entry.GetShown(false));
     if (entry.kind == kHead && !own.empty()) {
       start = nullptr;
     } else if (!own.empty() && entry.StandsThere()) {
@@ -334,10 +419,10 @@ std::vector<std::string> SaidWords::GetReadings(std::size_t piece) const {
   while (at > 0 && !words_[at].begins_word) --at;
   std::vector<std::string> readings(2);
   do {
-    readings[0] += words_[at].text.substr(0, words_[at].left);
-    readings[1] += words_[at].text;
+    readings[0] += words_[at].GetShown(true);
+    readings[1] += words_[at].GetShown(false);
   } while (++at < words_.size() && !words_[at].begins_word);
-  readings.push_back(words_[piece].text);
+  readings.emplace_back(words_[piece].GetShown(false));
   for (std::string& reading : readings) {
     std::erase_if(reading, IsCode);
     TrimMarks(reading);  // those may stand on another row
@@ -350,7 +435,7 @@ std::string SaidWords::GetLettersBehind(std::size_t piece, bool erases, int from
   for (std::size_t i = piece + 1; i < words_.size(); ++i) {
     const Entry& entry = words_[i];
     if (entry.look == kToBeHidden || entry.number < from) continue;
-    letters += GetLetters(entry.text.substr(0, erases ? entry.left : entry.text.size()));
+    letters += GetLetters(entry.GetShown(erases));
   }
   return letters;
 }
@@ -382,7 +467,9 @@ std::vector<RedactedWord> SaidWords::TakeRedacted(bool erases, int from, int wai
   for (std::size_t i = words_.size(); i-- > 0 && (i >= last_ones || words_[i].number >= from);) {
     Entry& entry = words_[i];
     const Look before = entry.look;
-    if (entry.left == 0) {
+    if (entry.BelongsToNext()) {
+      entry.look = words_[i + 1].look;
+    } else if (entry.left == 0) {
       if (behind < kReach && entry.kind != kHead) entry.look = kToBeHidden;
     } else if (before != kToBeHidden && entry.place && entry.place->paragraph()) {
       if (std::exchange(paragraph, entry.place->paragraph()) != entry.place->paragraph()) {
@@ -402,8 +489,7 @@ std::vector<RedactedWord> SaidWords::TakeRedacted(bool erases, int from, int wai
         redacted.push_back({entry.number, entry.left == 0});  // it may wait, but no screen shows it
         continue;
       }
-      const std::size_t shown = erases ? entry.left : entry.text.size();
-      redacted.push_back({entry.number, entry.left == 0, GetLetters(entry.text.substr(0, shown)),
+      redacted.push_back({entry.number, entry.left == 0, GetLetters(entry.GetShown(erases)),
                           GetLettersBehind(i, erases), GetReadings(i),
                           GetLettersBehind(i, erases, waiting).size()});
     }

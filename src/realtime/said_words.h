@@ -43,6 +43,9 @@ class SaidWords {
   /// How many characters of the text that comes next the receiver shows already. They count as said
   /// again.
   std::size_t TakeUp(std::string_view text, const std::optional<CDocHandle>& place);
+  /// The same for text that the same strokes have written in another way, such as "3:30" for "three
+  /// thirty". What the receiver shows stands for it from now on.
+  std::size_t TakeUpRewritten(std::string_view text, const std::optional<CDocHandle>& place);
   /// Takes back what the receiver has of the word that goes on, and returns it with the blanks in
   /// front: the word is sent as a whole, so the place of its end moves to its start. Nothing when
   /// it has more letters than that.
@@ -133,6 +136,16 @@ class SaidWords {
     Look look = kOpen;
     std::ptrdiff_t unsent = 0;  ///< of `left`; less than 0 when more has left
     bool is_deleted = false;
+    StrokeRange strokes{};  ///< that have written it, in their paragraph
+    ParagraphUnit last_stroke{};
+    std::optional<std::string> shown{};  ///< what the receiver has in its place
+
+    /// Whether what the receiver shows of it stands for the next entry, too.
+    bool BelongsToNext() const { return kind == kRunning && text.empty(); }
+    /// What is on a screen of it. `erases`: what was taken back has gone from there.
+    std::string_view GetShown(bool erases) const {
+      return shown ? *shown : std::string_view(text).substr(0, erases ? left : text.size());
+    }
 
     bool IsTakenBack() const { return left < text.size(); }
     bool IsBlank() const { return text.find_first_not_of(' ') == text.npos; }
@@ -146,6 +159,7 @@ class SaidWords {
   std::size_t FindTakenBack() const;
   std::size_t TakeUpFrom(std::size_t first, std::string_view text,
                          const std::optional<CDocHandle>& place);
+  static bool IsWrittenAnew(const Entry& said, const CParagraph& paragraph);
   std::size_t FindLastOnes() const;
   struct Spot {
     std::vector<const Entry*> words{};

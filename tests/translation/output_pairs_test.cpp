@@ -6,6 +6,8 @@
 
 #include <gmock/gmock.h>
 
+#include "core/files/files.h"
+#include "core/numbers/number_reader.h"
 #include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "realtime/output_choices.h"
@@ -56,6 +58,21 @@ std::vector<std::string> FindJoinedWords(const std::string& text) {
     joined.push_back(at->str());
   }
   return joined;
+}
+
+/// The letters of a text and the digits of its numbers without zeros, written out or not: "33" for
+/// "3:30" and "three thirty", "52" for "50 two".
+std::string ReadAloud(const std::string& text) {
+  std::string letters = ToLowerCase(text), read;
+  for (char& c : letters) {
+    if (!IsLetter(c) && !IsDigitChar(c)) c = ' ';
+  }
+  for (const std::string& word : SplitString(letters, ' ')) {
+    const BigNumber value = ValueOfWords(word);
+    read += value > 0 ? DigitsOf(value) : word;
+  }
+  std::erase(read, '0');
+  return read;
 }
 
 class OutputPairs : public testing::Test {
@@ -177,6 +194,45 @@ TEST_F(OutputPairs, ShowEveryWordOnceAndNoneThatWasWrittenOffTheAir) {
       EXPECT_EQ(std::ranges::count(lines, "."), 0) << seed << ": " << kinds[i].type << '\n'
                                                    << JoinStrings(log, ' ');
     }
+  }
+}
+
+/// A later word may write a number otherwise: "three thirty" is "3:30" in the afternoon. Who can't
+/// erase keeps what he has of it.
+TEST_F(OutputPairs, ShowEveryNumberOnceHoweverItIsWrittenInTheEnd) {
+  std::vector<std::vector<std::string>> sentences;
+  for (const char* const file : {"/numbers/english.txt", "/numbers/spoken.txt"}) {
+    std::string data;
+    ASSERT_TRUE(ReadWholeFile(std::string(TEST_DATA) + file, data));
+    for (const std::string& line : SplitString(data, '\n')) {
+      const auto equals = line.find(" = ");
+      // A word that gets an ending comes whole once more.
+      const bool is_left_out = line.starts_with("//") || equals == line.npos ||
+                               line.find('[') != line.npos || line.find("{^s}") != line.npos;
+      if (is_left_out) continue;
+      sentences.push_back(SplitString(line.substr(0, equals), ' '));
+    }
+  }
+  for (const unsigned seed : KnownAndRandomSeeds({}, 40)) {
+    std::mt19937 random(seed);
+    const Kind kind = random() % 2 ? Kind{kOutCC} : kKinds[random() % std::size(kKinds)];
+    const bool can_erase = random() % 2;
+    Begin({{kOutLaw}, kind},
+          [&](OutputSettings& settings) { settings.allow_backspaces &= can_erase; });
+    const bool pauses = random() % 2;
+    for (int i = 0; i < 12; ++i) {
+      Write({i % 2 ? "{A}" : "{Q}"});
+      for (const std::string& entry : sentences[random() % sentences.size()]) {
+        Write({entry}, pauses && random() % 4 == 0 ? 3s : 100ms * (1 + random() % 4));
+      }
+      Write({"{.}"});
+    }
+    End();
+    const auto shown = ReadShownLines(outputs[1].settings(), receivers[1]->received);
+    EXPECT_EQ(ReadAloud(JoinStrings(shown, ' ')), ReadAloud(road.Text()))
+        << seed << ": " << kind.type << (can_erase ? "" : " without backspaces") << '\n'
+        << JoinStrings(shown, '\n') << '\n'
+        << road.Text();
   }
 }
 

@@ -110,6 +110,8 @@ bool LeavesRestApart(const TextBlock& block) {
       end.IsAtParagraphEnd()) {
     return false;
   }
+  // A colleague may refuse a passage that is moved, and then it has to come back as one piece.
+  if (end.GetDocument().GetSendingSession()) return false;
   const CParagraph& first = block.start().GetParagraph();
   const CParagraph& last = end.GetParagraph();
   return block.start().IsAtParagraphEnd() || first.GetFormat() != last.GetFormat() ||

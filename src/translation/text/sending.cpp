@@ -106,11 +106,8 @@ void CTranInfo::SetSendingOutput(bool on) {
   }
   at_.GetDocument().SetAirMark(sending_output_ ? AirMark::kOnAir : AirMark::kOffAir);
   OutputLines& lines = parts_->writer.lines();
-  if (lines.IsOn() && sending_output_) return lines.GoOn();
   if (lines.IsOn()) {
-    lines.Pause();
-    for (int i = 0; i < host_.outputs()->size(); ++i) (*host_.outputs())[i].LeaveScreen();
-    return;
+    return sending_output_ ? lines.GoOn() : lines.Pause();
   }
   if (!sending_output_) return;
   lines.Start();
@@ -123,7 +120,6 @@ void CTranInfo::SwitchOutput(COutReal& output, bool on) {
     if (!on && captions.IsFor(output)) captions.EndCaption();
   });
   output.live_switch().SetFrom(at_, on);
-  if (!on) output.LeaveScreen();
 }
 
 /// Does this for each output that shows whole captions, with what others have changed meanwhile.
