@@ -105,31 +105,30 @@ TEST_F(TcpOutput, ASilentReceiverGetsTheRestAlthoughTheProgramEnds) {
       false));
 }
 
-TEST_F(TcpOutput, ScreensThatComeBackGetNoBacklogAndEncodersTheirModeFirst) {
-  for (const int type : {kOutCC, kOutCO, kOutLC}) {
-    SCOPED_TRACE(type);
-    Open(type);
-    Text("Start");
-    ASSERT_TRUE(WaitForText("Start"));
-    receiver.Stop();
-    ASSERT_TRUE(WaitForTrouble("reached for"));
-    for (const char* row : {"stale", "one", "two", "three"}) {
-      outputs.BroadcastToOutputs({}, OutputEvent::kEndOfLine);
-      Text(row);
-    }
+/// Each has a receiver of its own, which the one before might still call.
+class ReturningScreen : public TcpOutput, public testing::WithParamInterface<int> {};
 
-    ASSERT_TRUE(Restart());
-    Text("!");
-    Text("?");
-    ASSERT_TRUE(WaitForText("three!?"));
-    if (type == kOutCC) EXPECT_THAT(receiver.text, testing::StartsWith("\3\0013\r"));
-    EXPECT_THAT(receiver.text, testing::Not(HasSubstr("stale")));
-    EXPECT_EQ(receiver.text.find("one"), receiver.text.rfind("one"));
-    outputs.Remove(0);
-    receiver.Stop();
-    receiver.text.clear();
+TEST_P(ReturningScreen, GetsNoBacklogAndAnEncoderItsModeFirst) {
+  Open(GetParam());
+  Text("Start");
+  ASSERT_TRUE(WaitForText("Start"));
+  receiver.Stop();
+  ASSERT_TRUE(WaitForTrouble("reached for"));
+  for (const char* row : {"stale", "one", "two", "three"}) {
+    outputs.BroadcastToOutputs({}, OutputEvent::kEndOfLine);
+    Text(row);
   }
+
+  ASSERT_TRUE(Restart());
+  Text("!");
+  Text("?");
+  ASSERT_TRUE(WaitForText("three!?"));
+  if (GetParam() == kOutCC) EXPECT_THAT(receiver.text, testing::StartsWith("\3\0013\r"));
+  EXPECT_THAT(receiver.text, testing::Not(HasSubstr("stale")));
+  EXPECT_EQ(receiver.text.find("one"), receiver.text.rfind("one"));
 }
+
+INSTANTIATE_TEST_SUITE_P(, ReturningScreen, testing::Values(kOutCC, kOutCO, kOutLC));
 
 }  // namespace
 }  // namespace quorvex
