@@ -294,6 +294,9 @@ class COutReal {
   virtual std::string DescribeTrouble() const { return {}; }
   /// How long the last word waits for what may belong to it.
   virtual std::chrono::milliseconds FlushDelay() const;
+  /// Whether the last text has waited so long for what may belong to it. Once output is off,
+  /// somebody else may write on a screen for captions, so it only waits for those who take it back.
+  bool HasWaited(Time now, std::chrono::milliseconds time) const;
 
   // What they work with ---------------------------------------------------------------------------
 
@@ -398,6 +401,7 @@ class COutReal {
   void BeginEnding(std::chrono::seconds reading_time);
   void WorkBeforeEnd(const std::function<void()>& work);
   void GoOnWithBroadcast();
+  std::optional<Time> GetOffSince() const;
   void CheckTimers(Time now);
 
   const CDocHandle* DocumentPosition() const;

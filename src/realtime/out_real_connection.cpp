@@ -16,6 +16,7 @@
 #include "document/job/day_on_air.h"
 #include "document/model/document_links.h"
 #include "document/model/paragraph_label.h"
+#include "document/sharing/switched_output.h"
 #include "realtime/links/session_link.h"
 #include "realtime/links/shared_file_link.h"
 #include "realtime/out_real.h"
@@ -60,12 +61,26 @@ void COutReal::SetWordDistance() {
   if (wire_) wire_->queue().SetWordDistance(words_a_minute > 0 ? 60'000ms / words_a_minute : 0ms);
 }
 
+std::optional<COutReal::Time> COutReal::GetOffSince() const {
+  const CDocHandle* const at = DocumentPosition();
+  const auto* const output = at ? at->GetDocument().Find<SwitchedOutput>() : nullptr;
+  return output ? output->off_since : std::nullopt;
+}
+
+bool COutReal::HasWaited(Time now, std::chrono::milliseconds time) const {
+  constexpr auto kToTakeBack = 500ms;
+  if (!line_.last_output) return false;
+  if (now - *line_.last_output > time) return true;
+  const std::optional<Time> off_since = ShowsCaptions() ? GetOffSince() : std::nullopt;
+  return off_since && now - std::max(*off_since, *line_.last_output) > kToTakeBack;
+}
+
 void COutReal::CheckTimers(Time now) {
   const bool flush_now = std::exchange(flush_now_, false);
   const auto has_been_silent = [this, now](std::chrono::milliseconds time) {
     return line_.last_output && now - *line_.last_output > time;
   };
-  if (!line_.word.empty() && (flush_now || has_been_silent(FlushDelay()))) FlushWord();
+  if (!line_.word.empty() && (flush_now || HasWaited(now, FlushDelay()))) FlushWord();
   // Words that wait for their distance are no silence. A word that is held back here is no reason
   // to begin the silence anew, and no clearing comes before it: it would never be sent.
   const bool is_waiting = wire_ && wire_->waiting() > 0;

@@ -1229,7 +1229,9 @@ TEST(LiveEditing, PopOnCaptionsAwaitTheRightWordThoughOutputIsSwitchedOff) {
 /// Whoever takes no corrections gets each word that is on the record, or the one that it replaces,
 /// and nobody gets one that is off the record.
 TEST(LiveEditing, WhatReplacesAWordIsForWhoeverHadThatThoughOutputIsSwitched) {
-  for (const unsigned seed : RandomSeeds(40)) {
+  // In the first, words off the record part a corrected one from the next. In the other, somebody
+  // goes on with a word that has got its mark meanwhile.
+  for (const unsigned seed : KnownAndRandomSeeds({97500143, 610001642}, 40)) {
     std::mt19937 random(seed);
     const auto pick = [&random](int count) { return static_cast<int>(random() % count); };
     Courtroom room("");

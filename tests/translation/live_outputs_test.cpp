@@ -663,6 +663,25 @@ TEST_F(LiveOutputs, WhoGoesOnBehindWhatATerminalHasMissedIsNamedAsHeIsNow) {
   EXPECT_THAT(terminal.received, testing::ContainsRegex("A +Saw cat"));
 }
 
+/// From then on a colleague may write on the same screen.
+TEST_F(LiveOutputs, CaptionsGetTheirLastWordsSoonWhenOutputIsSwitchedOff) {
+  for (const int type : {kOutCC, kOutTT, kOutCO}) {
+    OutputSettings settings;
+    ChooseOutputType(settings, type);
+    TestReceiver& receiver = Add(settings);
+    road.StartAgain();
+    Write("STKPWHR KAT");
+    receiver.Take();
+    road.Write("SAU TKOG -FPLT");
+    road.session()->SetSendingOutput(false);
+    road.Wait(600ms);
+    outputs.Pump();
+    const auto shown = ReadShownLines(outputs[outputs.size() - 1].settings(), receiver.Take());
+    EXPECT_THAT(ToLowerCase(shown.back()), EndsWith("saw dog.")) << type;
+    road.End();
+  }
+}
+
 /// They may wait for corrections, but not for an output that is off when they go out.
 TEST_F(LiveOutputs, PopOnTeletextThatIsSwitchedOffAloneShowsTheWordsBefore) {
   Add({.output_type = kOutTT, .caption_mode = kPopOn});

@@ -41,7 +41,7 @@ bool GoesOnWithTypedWord(const CDocHandle& last) {
   if (last.index() < 0 || !IsWordChar(last.GetChar())) return false;
   const CodedText& text = last.GetParagraph().text();
   const int next = text.NextText(last.index());
-  if (next < text.size() && text.At(next) != u' ') return false;
+  if (next < text.size() && IsWordChar(text.At(next))) return false;
   for (CDocHandle at(last);; at = LetterBefore(at)) {
     if (!IsTyped(at)) return false;
     if (BeginsText(at)) return true;

@@ -266,6 +266,13 @@ std::optional<ChangedPlace> FindLiveEnd(const CDocHandle& at, const TextChange& 
   const auto first = std::ranges::find_if(added.text, IsText);
   const bool begins_with_letter = first != added.text.end() && IsWordChar(*first);
   if (begins_with_letter && GetLastWord(in_front) != GetLastWord(all)) return {};
+  // The code for their kind may stand in front of letters that aren't here.
+  const std::size_t code = in_front.rfind(kTypeCode);
+  if (code != in_front.npos && !added.text.starts_with(kTypeCode)) {
+    const int type = ReadCode(in_front, code).value;
+    const bool is_here = at.GetParagraph().text().RunAt(at.GetParagraphLength(), 0).type == type;
+    if (!is_here) added.text.insert(0, EncodeCode(kTypeCode, type));
+  }
   added.index = at.GetParagraphLength();
   return std::pair(at, added);
 }

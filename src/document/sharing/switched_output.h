@@ -7,12 +7,13 @@ namespace quorvex {
 
 class CEngDoc;
 
-/// When output came on again behind words off the record: `document.Get<SwitchedOutput>()`. What a
-/// guest typed until then may still be on its way.
+/// When output was switched: `document.Get<SwitchedOutput>()`.
 struct SwitchedOutput {
   explicit SwitchedOutput(CEngDoc& /*document*/) {}
 
+  /// Behind words off the record. What a guest typed until then may still be on its way.
   std::optional<std::chrono::steady_clock::time_point> on_since;
+  std::optional<std::chrono::steady_clock::time_point> off_since;  ///< none while it is on
 };
 
 }  // namespace quorvex

@@ -54,7 +54,7 @@ void COutCO::ShowHeldBack() {
 /// The last words of a speech would be seen only when somebody speaks again.
 void COutCO::DoTimedWork(Time now) {
   constexpr std::chrono::seconds kPause(2);
-  if (held_back_ > 0 && line_.last_output && now - *line_.last_output > kPause) ShowHeldBack();
+  if (held_back_ > 0 && HasWaited(now, kPause)) ShowHeldBack();
 }
 
 /// What hasn't been sent yet may be whole rows with the word in them. It is thrown away, and the

@@ -101,9 +101,11 @@ void CTranInfo::SetSendingOutput(bool on) {
   if (TakeDue(parts_->caption_ends, at_.GetDocument())) EndWholeCaption();
   ForEachWholeCaption();
   const bool was_on = std::exchange(sending_output_, on && host_.outputs());
-  if (sending_output_ && !was_on) {
-    at_.GetDocument().Get<SwitchedOutput>().on_since = Clock::Get().Steady();
+  SwitchedOutput& switched = at_.GetDocument().Get<SwitchedOutput>();
+  if (sending_output_ != was_on) {
+    (sending_output_ ? switched.on_since : switched.off_since) = Clock::Get().Steady();
   }
+  if (sending_output_) switched.off_since.reset();
   at_.GetDocument().SetAirMark(sending_output_ ? AirMark::kOnAir : AirMark::kOffAir);
   OutputLines& lines = parts_->writer.lines();
   if (lines.IsOn()) {

@@ -209,17 +209,21 @@ void WholeCaptions::SortLetters() {
   const auto is_in_word = [](const Letter& letter) {
     return IsWordChar(letter.paragraph->GetCharAt(letter.index));
   };
+  // Others may stand in front of it that were off the record.
+  const auto joins_word = [&](auto letter) {
+    if (letter == letters.begin()) return false;
+    const Letter& before = *std::prev(letter);
+    return before.paragraph == letter->paragraph && is_in_word(before) &&
+           before.index == before.paragraph->text().PreviousText(letter->index);
+  };
   const auto is_typed = [](const Letter& letter) {
     return IsTypedText(letter.paragraph->GetRunAttributesAt(letter.index).type);
   };
   // Whether somebody mends a word that was shown, and doesn't just go on typing it.
   const auto mends_shown = [&](auto letter) {
-    const auto is_outside = [&](const Letter& other) {
-      return other.paragraph != letter->paragraph || !is_in_word(other);
-    };
-    const auto end = std::find_if(letter, letters.end(), is_outside);
-    const auto start =
-        std::find_if(std::reverse_iterator(letter), letters.rend(), is_outside).base();
+    auto start = letter, end = letter;
+    while (joins_word(start)) --start;
+    while (end != letters.end() && is_in_word(*end) && (end == letter || joins_word(end))) ++end;
     const bool goes_on = worked_on_.contains(letter->paragraph->GetId()) && is_typed(*start);
     return std::any_of(goes_on ? letter : start, end, is_shown);
   };
@@ -229,8 +233,8 @@ void WholeCaptions::SortLetters() {
   for (auto letter = letters.begin(); letter != letters.end(); ++letter) {
     const auto& [paragraph, index, id, original] = *letter;
     if (is_shown(*letter)) continue;
-    const bool joins_left = letter != letters.begin() && left_.Holds(std::prev(letter)->id) &&
-                            is_in_word(*std::prev(letter)) && is_in_word(*letter);
+    const bool joins_left =
+        joins_word(letter) && left_.Holds(std::prev(letter)->id) && is_in_word(*letter);
     const bool is_missed = !waiting_.contains(id) && HasMissed({document, *paragraph, index});
     if (joins_left || is_missed) {
       Leave(id);
