@@ -32,6 +32,8 @@ struct CTranInfo::Parts {
   std::map<COutReal*, WholeCaptions> whole_captions;
   /// By when the last caption has to be shown, though somebody corrects it. Output is off by now.
   std::optional<std::chrono::steady_clock::time_point> caption_ends;
+  /// The text from here on waits until `RepeatParagraphs` has found out whose it is.
+  std::optional<CDocHandle> unsettled;
 };
 
 inline bool BeginsSentence(const CTranEntry& unit) {

@@ -123,9 +123,9 @@ bool CTranThread::TranslateStroke() {
       RunPass();
     } while (!HappensNow() && idle_ && !flush_due_ && !failed_ && !IsOtherAge());
     TellOutputsWhatFollows();
+    stage_.RepeatParagraphs();
     has_sent_open_words = stage_.SendOpenWordsInTime();
     stage_.ReleaseText(document_.cursor());
-    stage_.RepeatParagraphs();
     KeepState();
     if (IsLive()) Broadcast(OutputEvent::kPass, {});
   }

@@ -45,9 +45,12 @@
 #include "editor/table_steps.h"
 #include "editor/typing/deleting.h"
 #include "editor/typing/typed_text.h"
+#include "realtime/output_fixture.h"
+#include "realtime/viewer_screen.h"
 #include "string_ids/editor.h"
 #include "support/random_runs.h"
 #include "translation/globals/global_task.h"
+#include "translation/receiver.h"
 #include "translation/road.h"
 #include "translation/session/begun_before.h"
 
@@ -693,21 +696,10 @@ void MendSomething(CEngDoc& document, std::mt19937& random, std::string& story) 
   }
 }
 
-/// Wrong strokes have been mended by hand, and the dictionary is that of another day.
-TEST(SpeakerNames, KeepWhoAsksAndAnswers) {
-  for (const unsigned seed : RandomSeeds(20)) {
-    SCOPED_TRACE(seed);
-    std::mt19937 random(seed);
-    Road road(R"(
-        STKPWHR = {Q}
-        -FRPBLGTS = {A}
-        -FPLT = {.}
-        -FPLT/STKPWHR = {.}{Q}
-        STPH/-FRPBLGTS = {?}{A}
-        STH-F = {S:MR. FOX}
-        STH-P = {S:MS. ROE}
-        STHORT = {S:THE COURT}
-    )");
+/// A job in which wrong strokes have been mended by hand.
+class MendedJob {
+ public:
+  explicit MendedJob(std::mt19937& random) {
     road.Define("* = {DELETE}");
     for (std::size_t i = 0; i < kWords; ++i) road.Define(GetOutline(i) + " = " + GetWord(i));
     const auto pick = [&random](std::initializer_list<const char*> list) {
@@ -731,20 +723,76 @@ TEST(SpeakerNames, KeepWhoAsksAndAnswers) {
     std::ranges::replace(strokes, '/', ' ');
     road.Write(strokes);
     road.End();
-    std::string story = road.Text() + '\n';
+    story = road.Text() + '\n';
     for (int i = 0; i < 12; ++i) MendSomething(road.document(), random, story);
-    const std::vector<SaidWord> words = ListWords(road.document());
     story += road.Text() + '\n';
+  }
+
+  Road road{R"(
+      STKPWHR = {Q}
+      -FRPBLGTS = {A}
+      -FPLT = {.}
+      -FPLT/STKPWHR = {.}{Q}
+      STPH/-FRPBLGTS = {?}{A}
+      STH-F = {S:MR. FOX}
+      STH-P = {S:MS. ROE}
+      STHORT = {S:THE COURT}
+  )"};
+  std::string story;
+};
+
+/// The dictionary is that of another day.
+TEST(SpeakerNames, KeepWhoAsksAndAnswers) {
+  for (const unsigned seed : RandomSeeds(20)) {
+    SCOPED_TRACE(seed);
+    std::mt19937 random(seed);
+    MendedJob job(random);
+    Road& road = job.road;
+    const std::vector<SaidWord> words = ListWords(road.document());
     for (int i = 0; i < 2; ++i) {
       road.KeepParagraphs(IsOfSpeaker);
-      if (!settings.auto_by) {
+      if (!road.user.settings.translation.auto_by) {
         road.Define("STH-F = {S:MS. ROE}");
         road.Define("STH-P = {S:MR. NEW}");
       }
       TranslateAgain(road, TranslationMode::kQuickTran);
       const std::vector<SaidWord> again = ListWords(road.document());
-      EXPECT_EQ(Tell(again, words), Tell(words, again)) << story << road.Text();
+      EXPECT_EQ(Tell(again, words), Tell(words, again)) << job.story << road.Text();
     }
+  }
+}
+
+/// Others read along while the notes are played again. Terminals take no corrections.
+TEST(SpeakerNames, AreRightForWhoeverReadsAlongAgain) {
+  for (const unsigned seed : RandomSeeds(20)) {
+    SCOPED_TRACE(seed);
+    std::mt19937 random(seed);
+    MendedJob job(random);
+    Road& road = job.road;
+    road.KeepParagraphs();
+    TranslateAgain(road, TranslationMode::kQuickTran);
+    const std::string text = road.Text();
+
+    const auto viewer = std::make_shared<TestReceiver>();
+    const auto terminal = std::make_shared<TestReceiver>();
+    RealtimeOutputs outputs(road.user);
+    outputs.host().open_modem = [&](const OutputSettings& output) {
+      return std::make_unique<TestLink>(output.output_type == kOutLaw ? viewer : terminal);
+    };
+    outputs.CreateOutput({.output_type = kOutLaw, .connection_type = kFirstModem});
+    outputs.CreateOutput({.output_type = kOutAnsi, .connection_type = kFirstModem});
+    road.host.live_outputs = &outputs;
+    TranslateAgain(road, TranslationMode::kVirtualRealtime);
+    outputs.Pump();
+    EXPECT_EQ(road.Text(), text) << job.story;
+    const std::string page = JoinStrings(PageOnAir(road.document()), '\n');
+    ViewerScreen screen;
+    screen.Take(viewer->received);
+    EXPECT_EQ(JoinStrings(screen.Text(), '\n'), page) << job.story;
+    std::vector<std::string> lines = SplitString(ReadTerminal(terminal->received), '\n');
+    for (std::string& line : lines) line.erase(line.find_last_not_of(' ') + 1);
+    std::erase(lines, "");
+    EXPECT_EQ(JoinStrings(lines, '\n'), page) << job.story;
   }
 }
 

@@ -546,7 +546,9 @@ void CTranThread::StartOutputs() {
   RecallMissedText(*outputs, document_);
   stage_.BeginBehindBreak();
   stage_.SetSendingOutput(true);
-  if (user_.settings.translation.word_buffer > 0) stage_.HoldTextBack();
+  // When notes are played again, somebody may have changed who speaks there.
+  const bool is_repeated = request_.earlier_paragraphs && mode() != TranslationMode::kRealtime;
+  if (user_.settings.translation.word_buffer > 0 || is_repeated) stage_.HoldTextBack();
   // After a crash the text that receivers lack comes first.
   if (!interrupted_ || phase_ == Phase::kRunning) stage_.GiveBackHeldWords();
 }

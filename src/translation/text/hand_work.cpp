@@ -2,6 +2,8 @@
 // where somebody has cut or joined them by hand, and the same people speak in them.
 
 #include <algorithm>
+#include <optional>
+#include <string>
 #include <vector>
 
 #include "core/text/chars.h"
@@ -31,6 +33,7 @@ class Repeater {
     if (paragraph.IsPrintCommand()) return paragraph.Next();
     const std::vector<Piece> pieces = ReadPieces(paragraph);
     if (pieces.empty()) return paragraph.Next();
+    if (is_begun_ && AwaitNextWord(paragraph, pieces)) return nullptr;
     const int number = pieces.front().paragraph;
     const Piece last = FindLast(paragraph.Previous());
     const int before = last.paragraph;
@@ -40,8 +43,9 @@ class Repeater {
     // Somebody has joined what the notes had parted, or has parted what they had joined.
     const bool is_joined = is_in_midst && !earlier_[number].is_given;
     const bool is_there_again = pieces.front().given != last.given;
-    if (is_joined && is_there_again && !IsDefinedLater(paragraph, pieces.front()))
-      return Join(paragraph, pieces);
+    if (is_joined && is_there_again && !IsDefinedLater(paragraph, pieces.front())) {
+      return is_begun_ ? Await(FindSpeechEnd(*paragraph.Previous())) : Join(paragraph, pieces);
+    }
     const bool is_begun_by_hand = number != kNowhere && earlier_[number].IsByHand() && !is_cut;
     if (is_begun_by_hand && FollowsBlock(paragraph, pieces.front())) {
       return Cut(paragraph, pieces.front());
@@ -55,15 +59,28 @@ class Repeater {
     CParagraph* const next = other == pieces.end() ? paragraph.Next() : Cut(paragraph, *other);
     if (number == kNowhere || is_in_midst) return next;
     if (!earlier_[number].is_given) {
+      const ParagraphAttributes attributes = paragraph.attributes();
+      const std::u16string text = paragraph.GetText();
       // A look that nobody has chosen is up to the entry that begins the same words now.
       const int like = earlier_[number].like_given;
       const bool is_chosen = like == kNowhere || like != pieces.front().given;
-      if (is_cut || is_chosen) MakeLike(paragraph, earlier_[number]);
+      const bool is_mended = is_cut || is_chosen;
+      if (is_mended && is_begun_) return Await({document_, paragraph});
+      if (is_mended) MakeLike(paragraph, earlier_[number]);
       MendMark(paragraph, number);
+      if (paragraph.attributes() != attributes || paragraph.GetText() != text) Correct(paragraph);
     }
     const bool follows_command = paragraph.Previous() && IsBegunByProgram(paragraph);
     if (number != before && !follows_command) InsertLines(paragraph, number);
     return next;
+  }
+
+  /// Where text begins that may still get another speaker or into another paragraph, in the one
+  /// that is being written. That stays as it is until it's finished, since strokes go by it.
+  std::optional<CDocHandle> FindUnsettled(CParagraph& paragraph) {
+    is_begun_ = true;
+    Mend(paragraph);
+    return unsettled_;
   }
 
  private:
@@ -184,16 +201,50 @@ class Repeater {
     CDocHandle at(document_, paragraph);
     JoinWithPreviousParagraph(at);
     JoinWords(at);
+    Correct(previous);
     return &previous;
+  }
+
+  /// To be called for what has changed: viewers may have it as it was.
+  void Correct(const CParagraph& paragraph) {
+    if (stage_.HasOutputs()) document_.AddCorrection(paragraph);
+  }
+
+  /// Behind the last letter: the mark at the end may still change.
+  CDocHandle FindSpeechEnd(CParagraph& paragraph) const {
+    CDocHandle end(document_, paragraph, paragraph.GetTextLength());
+    while (!end.IsAtParagraphTextStart() && !IsLetter(end.GetPreviousChar())) end.MoveChars(-1);
+    return end;
+  }
+
+  /// What follows a word that somebody had deleted tells whose it was. False if the paragraph
+  /// begins with others.
+  bool AwaitNextWord(CParagraph& paragraph, const std::vector<Piece>& pieces) {
+    auto first = pieces.end();
+    while (first != pieces.begin() && !std::prev(first)->is_known &&
+           std::prev(first)->given != kNowhere) {
+      --first;
+    }
+    if (first == pieces.end()) return false;
+    Await({document_, paragraph, FindWordStart(paragraph.text(), first->index)});
+    return first == pieces.begin();
+  }
+
+  CParagraph* Await(const CDocHandle& at) {
+    if (!unsettled_ || at.IsBefore(*unsettled_)) unsettled_ = at;
+    return nullptr;
   }
 
   CParagraph* Cut(CParagraph& paragraph, const Piece& piece) {
     CDocHandle at(document_, paragraph, FindWordStart(paragraph.text(), piece.index));
+    if (is_begun_) return Await(at);
     SplitParagraph(at);
     EndLike(paragraph, piece.mark);
     at.SkipToTextChar();
     if (piece.mark != 0) CapitalizeChar(at);
     cut_.push_back(at.GetParagraphId());
+    Correct(paragraph);
+    Correct(at.GetParagraph());
     return &at.GetParagraph();
   }
 
@@ -247,7 +298,11 @@ class Repeater {
     while (first > 0 && is_line(earlier_[first - 1])) --first;
     const CParagraph* const above = paragraph.Previous();
     const bool are_there = above && above->GetStrokes() == 0 && above->GetPlainText().empty();
-    if (are_there) return;
+    if (are_there || first == number) return;
+    if (is_begun_) {
+      Await({document_, paragraph});
+      return;
+    }
     for (; first < number; ++first) {
       CDocHandle at(document_, paragraph);
       MakeParagraphAbove(at);
@@ -258,6 +313,8 @@ class Repeater {
   CTranInfo& stage_;
   CEngDoc& document_;
   const BegunParagraphs& earlier_;
+  bool is_begun_ = false;                ///< for a paragraph that is still being written
+  std::optional<CDocHandle> unsettled_;  ///< its text from here on
   std::vector<int> cut_;  ///< the ids of paragraphs that were cut off, and stay so
 };
 
@@ -302,8 +359,10 @@ void CTranInfo::RepeatParagraphs(bool to_end) {
   // A delete stroke may have taken its paragraph back into the one before.
   CParagraph* at = repeated_.paragraph();
   Repeater repeater(*this, *earlier_paragraphs_);
+  parts_->unsettled.reset();
   parts_->writer.history().KeepThrough([&] {
     while (at && (to_end || at->Next())) at = repeater.Mend(*at);
+    if (at && sending_output_) parts_->unsettled = repeater.FindUnsettled(*at);
   });
   RepeatFromLastParagraph();
 }

@@ -196,7 +196,8 @@ void CTranInfo::ReleaseDue(const CDocHandle* cursor) {
   }
   if (!lines.IsHoldingBack() || !lines.IsOn() || host_.outputs()->empty()) return;
   const TranslationSettings& settings = at_.GetDocument().user().settings.translation;
-  if (settings.word_buffer_awaits_cursor && !cursor) return;
+  const bool awaits_cursor = settings.word_buffer > 0 && settings.word_buffer_awaits_cursor;
+  if (awaits_cursor && !cursor) return;
   bool requested = false;
   for (int i = 0; i < host_.outputs()->size(); ++i) {
     requested |= (*host_.outputs())[i].TakeReleaseRequest();
@@ -204,10 +205,11 @@ void CTranInfo::ReleaseDue(const CDocHandle* cursor) {
   CDocHandle limit(at_);
   limit.MoveToParagraphEnd();
   if (!requested || limit.GetParagraph().GetPlainText().size() < kWorthReleasing) {
-    if (settings.word_buffer_awaits_cursor) limit = *cursor;
+    if (awaits_cursor) limit = *cursor;
     MoveBackOverHeldWords(limit, settings.word_buffer);
   }
   StopBeforeMending(limit, *lines.sent());
+  if (parts_->unsettled && parts_->unsettled->IsBefore(limit)) limit = *parts_->unsettled;
   lines.Release(limit);
 }
 
