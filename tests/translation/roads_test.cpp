@@ -1908,6 +1908,36 @@ TEST_F(Blocks, AndTestimonyKeepTheCommandsInFrontOfThem) {
   EXPECT_THAT(road.Text(), testing::HasSubstr("[In:  Exhibits|4] | A Cat cat. | The end"));
 }
 
+/// Nothing but the notes is new, so every page is as it was.
+TEST_F(Blocks, AndTestimonyKeepAllCommandsInTheirOrder) {
+  const auto goes_on = GetTimeLimit();
+  for (unsigned run = FirstText(); goes_on(); ++run) {
+    std::mt19937 random(run);
+    SCOPED_TRACE(BeginRun(run));
+    road.user.settings.translation.init_block = random() % 2 == 0 ? "title" : "";
+    road.user.settings.translation.final_block = random() % 2 == 0 ? "end" : "";
+    std::vector<std::string> strokes = RandomDay(random, 30);
+    strokes.insert(strokes.begin(), {"STKPWHR", "KAT"});
+    Live(strokes);
+    const int paragraphs = std::ssize(road.Paragraphs());
+    for (unsigned commands = 1 + random() % 8; commands > 0; --commands) {
+      static constexpr int kKinds[] = {kPageBreak,      kNewPageNumber, kHeaderCommand,
+                                       kFooterCommand,  kOmitElements,  kPageNumberFormatCommand,
+                                       kCommentCommand, kIndexCommand,  kNewVolumeNumber};
+      CDocHandle at(road.document());
+      const unsigned place = random() % 2 == 0 ? 0 : random() % paragraphs;
+      for (unsigned i = 0; i < place; ++i) at.StepParagraph(true);
+      const int kind = kKinds[random() % std::size(kKinds)];
+      CDocHandle made = InsertPrintCommand(at, kind, static_cast<int>(random() % 3));
+      if (TakesText(kind)) InsertTypedText(made, random() % 2 == 0 ? u"One" : u"Two", kTypedText);
+    }
+    const std::string before = Result();
+    road.KeepParagraphs();
+    EXPECT_EQ(AgainFromNotes(TranslationMode::kQuickTran), before) << InOneLine(strokes);
+    road.earlier_paragraphs = nullptr;
+  }
+}
+
 /// In a take that has begun while somebody was speaking, nobody is named yet.
 TEST_F(Blocks, WithARemarkStandAloneThoughNobodyIsNamed) {
   road.user.settings.translation.init_block = road.user.settings.translation.final_block = "";

@@ -46,12 +46,6 @@ std::vector<TimedStroke> ParseNotes(std::string_view notes) {
   return strokes;
 }
 
-/// The file is read as it is: another program may be writing into it.
-std::vector<TimedStroke> ReadNotes(const fs::path& path) {
-  std::string file;
-  return ReadWholeFile(path, file) ? ParseNotes(file) : std::vector<TimedStroke>();
-}
-
 /// What notes begin with. Years of them lie in one folder.
 std::vector<TimedStroke> ReadFirstStrokes(const fs::path& path, std::size_t count) {
   std::string file(StrokeFile::kMark.size() + count * sizeof(StrokeRecord), '\0');
@@ -63,7 +57,7 @@ std::vector<TimedStroke> ReadFirstStrokes(const fs::path& path, std::size_t coun
 
 Strokes GetStrokesOfNotes(const fs::path& path) {
   Strokes strokes;
-  for (const TimedStroke& stroke : ReadNotes(path)) Add(strokes, ParagraphUnit(stroke));
+  for (const TimedStroke& stroke : ReadNotesFile(path)) Add(strokes, ParagraphUnit(stroke));
   return strokes;
 }
 
@@ -224,31 +218,44 @@ bool WasRecordedElsewhere(const fs::path& notes, const CEngDoc& copy) {
   return false;
 }
 
-std::vector<fs::path> FindSources(const fs::path& notes) {
-  const std::vector<TimedStroke> strokes = ReadNotes(notes);
-  const std::vector<Passage> passages = ListPassages(strokes);
-  if (passages.empty()) return {};
-  const bool are_whole = std::ranges::none_of(
-      passages, [](Passage each) { return LacksPlace(each[0]) && IsBehindGap(each[0]); });
+std::vector<TimedStroke> ReadNotesFile(const fs::path& path) {
+  std::string file;
+  return ReadWholeFile(path, file) ? ParseNotes(file) : std::vector<TimedStroke>();
+}
+
+std::vector<fs::path> ListOtherNotes(const fs::path& notes) {
   const fs::path all = GetUserSet().ResolveFolder("NOT");
   const std::vector<fs::path> of_cases = ListFoldersWith("not", all);
   std::set<fs::path> folders(of_cases.begin(), of_cases.end());
   folders.insert({all, notes.parent_path()});
-  std::vector<fs::path> sources;
+  std::vector<fs::path> others;
   for (const fs::path& folder : folders) {
     for (fs::path& other : FindFiles(folder, "*.not")) {
-      if (IsSameFile(other, notes) || !PathExists(GetTranscriptOf(other))) continue;
-      const std::vector<TimedStroke> others =
-          are_whole ? ReadFirstStrokes(other, passages.front().size()) : ReadNotes(other);
-      const auto are_there = [&](Passage each) { return Hold(others, each); };
-      if (std::ranges::any_of(passages, are_there)) sources.push_back(std::move(other));
+      const bool is_others = !IsSameFile(other, notes) && PathExists(GetTranscriptOf(other));
+      if (is_others) others.push_back(std::move(other));
     }
+  }
+  return others;
+}
+
+std::vector<fs::path> FindSources(const fs::path& notes) {
+  const std::vector<TimedStroke> strokes = ReadNotesFile(notes);
+  const std::vector<Passage> passages = ListPassages(strokes);
+  if (passages.empty()) return {};
+  const bool are_whole = std::ranges::none_of(
+      passages, [](Passage each) { return LacksPlace(each[0]) && IsBehindGap(each[0]); });
+  std::vector<fs::path> sources;
+  for (fs::path& other : ListOtherNotes(notes)) {
+    const std::vector<TimedStroke> others =
+        are_whole ? ReadFirstStrokes(other, passages.front().size()) : ReadNotesFile(other);
+    const auto are_there = [&](Passage each) { return Hold(others, each); };
+    if (std::ranges::any_of(passages, are_there)) sources.push_back(std::move(other));
   }
   return sources;
 }
 
 bool WereWrittenLive(const fs::path& notes) {
-  return std::ranges::any_of(ReadNotes(notes), [](const TimedStroke& stroke) {
+  return std::ranges::any_of(ReadNotesFile(notes), [](const TimedStroke& stroke) {
     return (stroke.stroke.flags & kReadIn) == 0;
   });
 }

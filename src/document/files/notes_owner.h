@@ -3,6 +3,8 @@
 #include <filesystem>
 #include <vector>
 
+#include "core/steno/steno.h"
+
 namespace quorvex {
 
 class CEngDoc;
@@ -36,6 +38,11 @@ bool HaveMissingStrokesOf(const std::filesystem::path& transcript,
 /// Whether the notes of a job lack strokes that have been recorded in this copy of it: a colleague
 /// has gone on elsewhere, and the sound is there.
 bool WasRecordedElsewhere(const std::filesystem::path& notes, const CEngDoc& copy);
+
+/// The strokes of notes as the file has them now: another program may be writing into it.
+std::vector<TimedStroke> ReadNotesFile(const std::filesystem::path& path);
+/// The notes that have a text, in the folders for notes and where these lie.
+std::vector<std::filesystem::path> ListOtherNotes(const std::filesystem::path& notes);
 
 /// The notes of other jobs from which strokes of these were copied: all of them, or passages that
 /// follow a gap.

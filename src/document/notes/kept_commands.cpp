@@ -1,7 +1,10 @@
 #include "document/notes/kept_commands.h"
 
+#include <algorithm>
+#include <iterator>
 #include <utility>
 
+#include "core/text/code_page.h"
 #include "document/editing/pending_changes.h"
 #include "document/editing/split_join.h"
 #include "document/files/transcript_data.h"
@@ -14,8 +17,10 @@
 namespace quorvex {
 namespace {
 
-/// The identity of the stroke that has written the paragraph's first word; empty if none has.
-std::string FindFirstStroke(const CParagraph& paragraph) {
+/// The identity of the stroke that has written the first word of a paragraph on a page; empty if
+/// none has.
+std::string FindFirstStroke(const CEngDoc& document, const CParagraph& paragraph) {
+  if (!CountsOnPage(document, paragraph)) return {};
   const CodedText& text = paragraph.text();
   for (int i = text.SkipCodes(0); i < text.size(); i = text.NextText(i)) {
     const StrokeRange strokes = paragraph.GetStrokeNumberAt(i);
@@ -26,85 +31,112 @@ std::string FindFirstStroke(const CParagraph& paragraph) {
   return {};
 }
 
-std::u16string ReadWithLabel(const CEngDoc& document, const CParagraph& paragraph) {
-  return GetLabelText(document, paragraph) + paragraph.GetPlainText();
+/// What tells a command from others, and the text of a block from testimony.
+std::u16string Describe(const CEngDoc& document, const CParagraph& paragraph) {
+  const int format = CountsOnPage(document, paragraph) ? 0 : paragraph.GetFormat();
+  return StdStringToWString(std::to_string(format)) + u' ' + GetLabelText(document, paragraph) +
+         paragraph.GetPlainText();
 }
 
-bool AreSame(const CParagraph& one, const CParagraph& other) {
-  return one.IsPrintCommand() == other.IsPrintCommand() && one.GetFormat() == other.GetFormat() &&
-         (!one.IsPrintCommand() || one.GetLabel() == other.GetLabel()) &&
-         one.GetPlainText() == other.GetPlainText();
+/// The next paragraph, but for those of an index: that is made again, and counts as one line.
+CParagraph* FindNextLine(const CParagraph& paragraph) {
+  const CParagraph* const end = FindEndOfIndex(paragraph);
+  return (end ? *end : paragraph).Next();
+}
+
+/// Whether somebody may have put it there, and not an entry.
+bool IsCommandByHand(const CEngDoc& document, const CParagraph& paragraph) {
+  return !CountsOnPage(document, paragraph) && !FindEndOfIndex(paragraph) &&
+         paragraph.GetStrokes() == 0 && paragraph.CountEntries() == 0;
 }
 
 }  // namespace
 
 KeptCommands::KeptCommands(const CEngDoc& transcript) {
   TranscriptData data{.header = transcript.header()};
-  std::vector<std::pair<std::string, std::u16string>> places;
-  std::vector<const CParagraph*> waiting;
-  const auto add_before = [&](const CParagraph* written, const std::string& stroke) {
-    for (const CParagraph* const command : std::exchange(waiting, {})) {
-      const CParagraph* const behind = FindTextBehind(transcript, *command);
-      const bool is_written = behind == written;
-      places.emplace_back(stroke, is_written ? u"" : ReadWithLabel(transcript, *behind));
-      data.paragraphs.push_back({.content = command->GetContent()});
-    }
+  std::vector<Line> lines;
+  std::size_t known = 0;  // commands above these lines
+  const auto keep_before = [&](const std::string& stroke) {
+    if (data.paragraphs.size() > known) (stroke.empty() ? last_ : places_[stroke]) = lines;
+    known = data.paragraphs.size();
+    lines.clear();
   };
-  for (const CParagraph* at = &transcript.GetFirstParagraph(); at; at = at->Next()) {
-    if (const CParagraph* const end = FindEndOfIndex(*at)) {
-      at = end;
-    } else if (!CountsOnPage(transcript, *at)) {
-      if (at->GetStrokes() == 0 && at->CountEntries() == 0) waiting.push_back(at);
-    } else if (const std::string stroke = FindFirstStroke(*at); !stroke.empty()) {
-      add_before(at, stroke);
+  for (const CParagraph* at = &transcript.GetFirstParagraph(); at; at = FindNextLine(*at)) {
+    if (const std::string stroke = FindFirstStroke(transcript, *at); !stroke.empty()) {
+      keep_before(stroke);
+      continue;
     }
+    lines.push_back({Describe(transcript, *at)});
+    if (!IsCommandByHand(transcript, *at)) continue;
+    lines.back().command = static_cast<int>(data.paragraphs.size());
+    data.paragraphs.push_back({.content = at->GetContent()});
   }
-  add_before(nullptr, {});
-  if (places.empty()) return;
-  commands_ = std::make_shared<CEngDoc>(transcript.user());
-  LoadSnapshot(*commands_, std::move(data));
-  const CParagraph* command = &commands_->GetFirstParagraph();
-  for (auto& [stroke, behind] : places) {
-    (stroke.empty() ? last_ : places_[stroke]).push_back({command, std::move(behind)});
-    command = command->Next();
+  keep_before({});
+  if (known == 0) return;
+  transcript_ = std::make_shared<CEngDoc>(transcript.user());
+  LoadSnapshot(*transcript_, std::move(data));
+  for (const CParagraph* at = &transcript_->GetFirstParagraph(); at; at = at->Next()) {
+    commands_.push_back(at);
   }
 }
 
 void KeptCommands::PutInto(CEngDoc& document) const {
   auto left = places_;
   for (CParagraph* at = &document.GetLastParagraph(); at && !left.empty(); at = at->Previous()) {
+    std::vector<Line> lines;  // of several places if their paragraphs are one now
     for (const ParagraphUnit& stroke : at->units().all()) {
       const auto found = left.find(IdentifyStroke(stroke));
       if (found == left.end()) continue;
-      for (const Command& command : found->second) Put(command, document, at->Previous(), at);
+      std::ranges::move(found->second, std::back_inserter(lines));
       left.erase(found);
+    }
+    Put(lines, document, at);
+  }
+}
+
+void KeptCommands::PutAtEnd(CEngDoc& document) const { Put(last_, document, nullptr); }
+
+/// Puts the commands among these lines in front of `place`, each before the line that it stood
+/// before if blocks or the program have written that again.
+void KeptCommands::Put(const std::vector<Line>& lines, CEngDoc& document, CParagraph* place) const {
+  if (lines.empty()) return;
+  CParagraph* first = place;
+  CParagraph* above = place ? place->Previous() : &document.GetLastParagraph();
+  for (; above && FindFirstStroke(document, *above).empty(); above = above->Previous()) {
+    first = above;
+  }
+  std::vector<std::pair<CParagraph*, std::u16string>> present;
+  for (; first && first != place; first = FindNextLine(*first)) {
+    present.emplace_back(first, Describe(document, *first));
+  }
+  for (auto line = lines.rbegin(); line != lines.rend();) {
+    const bool is_new = !present.empty() && std::find_if(line, lines.rend(), [&](const Line& each) {
+                                              return each.text == present.back().second;
+                                            }) == lines.rend();
+    if (!is_new) {
+      if (!present.empty() && line->text == present.back().second) {
+        place = present.back().first;
+        present.pop_back();
+      } else if (line->command != kNone && place) {
+        place = PutBefore(*place, document, *commands_[line->command]);
+      }
+      ++line;
+    } else {
+      present.pop_back();
     }
   }
 }
 
-void KeptCommands::PutAtEnd(CEngDoc& document) const {
-  for (const Command& command : last_) {
-    Put(command, document, &document.GetLastParagraph(), nullptr);
-  }
-}
-
-/// Puts a command before `place`, or before the text that it stood before if that is among what
-/// blocks or the program have written from `above` on upwards.
-void KeptCommands::Put(const Command& command, CEngDoc& document, CParagraph* above,
-                       CParagraph* place) const {
-  for (; above && FindFirstStroke(*above).empty(); above = above->Previous()) {
-    if (AreSame(*above, *command.paragraph)) return;
-    const bool is_behind = !command.text_behind.empty() && CountsOnPage(document, *above) &&
-                           ReadWithLabel(document, *above) == command.text_behind;
-    if (is_behind) place = above;
-  }
-  if (!place) return;
-  CDocHandle made(document, *place);
+/// Returns where the command stands.
+CParagraph* KeptCommands::PutBefore(CParagraph& place, CEngDoc& document,
+                                    const CParagraph& command) const {
+  CDocHandle made(document, place);
   MakeParagraphBefore(made);
-  CopyAttributes(*commands_, *command.paragraph, made, false);
-  TextCopier copier(*commands_, document, false, 0);
-  made.GetParagraph().SetText(copier.Copy(*command.paragraph, false));
+  CopyAttributes(*transcript_, command, made, false);
+  TextCopier copier(*transcript_, document, false, 0);
+  made.GetParagraph().SetText(copier.Copy(command, false));
   SendPendingChanges(made);
+  return made.paragraph();
 }
 
 }  // namespace quorvex

@@ -22,17 +22,22 @@ class KeptCommands {
   void PutAtEnd(CEngDoc& document) const;
 
  private:
-  struct Command {
-    const CParagraph* paragraph;
-    std::u16string text_behind;  ///< if no strokes have written it
+  static constexpr int kNone = -1;
+
+  /// A paragraph that no stroke has written: a command, or a text whose place tells that of others.
+  struct Line {
+    std::u16string text;
+    int command = kNone;  ///< its number if somebody has put it there
   };
 
-  void Put(const Command& command, CEngDoc& document, CParagraph* above, CParagraph* place) const;
+  void Put(const std::vector<Line>& lines, CEngDoc& document, CParagraph* place) const;
+  CParagraph* PutBefore(CParagraph& place, CEngDoc& document, const CParagraph& command) const;
 
-  std::shared_ptr<CEngDoc> commands_;  ///< a transcript of nothing else; null if there are none
+  std::shared_ptr<CEngDoc> transcript_;  ///< of nothing but commands; null if there are none
+  std::vector<const CParagraph*> commands_;
   /// By the identity of the stroke that has written on behind them.
-  std::map<std::string, std::vector<Command>> places_;
-  std::vector<Command> last_;
+  std::map<std::string, std::vector<Line>> places_;
+  std::vector<Line> last_;
 };
 
 }  // namespace quorvex

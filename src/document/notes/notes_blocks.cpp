@@ -1,5 +1,8 @@
 #include "document/notes/notes_blocks.h"
 
+#include <algorithm>
+#include <array>
+
 #include "command_ids.h"
 #include "core/files/files.h"
 #include "core/files/paths.h"
@@ -19,10 +22,18 @@ namespace {
 
 namespace fs = std::filesystem;
 
+/// Strokes of a job with another recording have no place in this one's.
+bool HaveOtherSound(const fs::path& source, const fs::path& target) {
+  return std::ranges::all_of(std::array{source, target}, [](const fs::path& notes) {
+    return PathExists(FindFileOfJob(GetTranscriptOf(notes), "WAVPLAY", ".wav"));
+  });
+}
+
 bool CopyStrokes(const CNoteDoc& source, int first, int end, CNoteDoc& target,
                  std::unique_ptr<Progress> progress) {
   constexpr int kStrokesAtATime = 4096;
   progress->SetRange(first, end);
+  const bool have_other_sound = HaveOtherSound(source.path(), target.path());
   Result result;
   for (int at = first; result && at < end; at += kStrokesAtATime) {
     if (!progress->Advance(at)) return false;
@@ -30,6 +41,7 @@ bool CopyStrokes(const CNoteDoc& source, int first, int end, CNoteDoc& target,
     std::vector<TimedStroke> strokes = source.ReadStrokes(at, count);
     for (TimedStroke& stroke : strokes) {
       stroke.stroke.flags |= kReadIn;
+      if (have_other_sound) stroke.milliseconds = LeaveSound(stroke.milliseconds);
       if (IsKeptForJob(stroke)) stroke.stroke.flags &= ~kChosenMode;  // that was another job
     }
     // Nobody knows whether the one who spoke last before them goes on. The mark also tells where

@@ -353,7 +353,10 @@ void StartTranslation(CMainFrame& frame, const fs::path& text, int flags, const 
   }
   std::optional<TranslationChoice> choice = Choose(frame, text, flags, notes);
   if (!choice) return;
-  if (choice->notes == GetNotesOfJob(choice->text)) TakeNotesOfSource(choice->text);
+  if (choice->notes == GetNotesOfJob(choice->text)) {
+    TakeNotesOfSource(choice->text);
+    if (choice->mode != TranslationMode::kRealtime) TakeNotesOfOtherDays(choice->text);
+  }
   GetUserSet().settings.translation.quick_tran = choice->mode == TranslationMode::kQuickTran;
   // Stored at once, since a crash may come before the next regular time.
   KeepUnsavedSettings(GetUserSet());

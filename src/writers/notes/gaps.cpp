@@ -213,17 +213,24 @@ NotesInOrder PutIntoGaps(Strokes notes) {
 }
 
 void FillGaps(CNoteDoc& notes) {
+  ReplaceStrokes(notes, PutIntoGaps(notes.ReadStrokes(0, notes.GetStrokeCount())).strokes);
+}
+
+bool ReplaceStrokes(CNoteDoc& notes, const Strokes& all) {
   const int count = notes.GetStrokeCount();
   const Strokes before = notes.ReadStrokes(0, count);
-  const Strokes all = PutIntoGaps(before).strokes;
-  const auto first = std::ranges::mismatch(before, all).in1 - before.begin();
-  if (first == count) return;
+  const auto first = std::ranges::mismatch(before, all).in2 - all.begin();
+  if (first == std::ssize(all)) return true;
   // Whatever happens meanwhile, each stroke is there at least once.
-  if (!notes.AppendStrokes({all.begin() + first, all.end()})) return notes.TruncateStrokes(count);
-  for (int i = static_cast<int>(first); i < count; ++i) {
-    if (!notes.WriteStroke(i, all[i])) return;
+  if (!notes.AppendStrokes({all.begin() + first, all.end()})) {
+    notes.TruncateStrokes(count);
+    return false;
   }
-  notes.TruncateStrokes(count);
+  for (int i = static_cast<int>(first); i < std::ssize(all); ++i) {
+    if (!notes.WriteStroke(i, all[i])) return false;
+  }
+  notes.TruncateStrokes(static_cast<int>(all.size()));
+  return true;
 }
 
 }  // namespace quorvex

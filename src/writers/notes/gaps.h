@@ -29,4 +29,7 @@ NotesInOrder PutIntoGaps(std::vector<TimedStroke> notes);
 /// Does so with the notes themselves. To be called before all of them are translated anew.
 void FillGaps(CNoteDoc& notes);
 
+/// Gives notes these strokes, among which are all that they have. False if the disk is full.
+bool ReplaceStrokes(CNoteDoc& notes, const std::vector<TimedStroke>& all);
+
 }  // namespace quorvex

@@ -330,6 +330,64 @@ TEST(StartTranslation, FindsTheNotesOfTheJobFromWhichATextComes) {
   }
 }
 
+/// Three mornings became one volume, written to a file of its own or put into the first day's text.
+TEST(StartTranslation, FindsTheNotesOfEachDayOfAVolume) {
+  constexpr const char* kDays[] = {"Smith", "Jones", "King"};
+  for (const bool is_inserted : {false, true}) {
+    SCOPED_TRACE(is_inserted);
+    Translating run;
+    run.Define(*GetMainDictionary(), "STKPWHR", "{Q}");
+    run.WriteNotes("Smith.not", "STKPWHR KAT KAT TKOG KAT KAT TKOG STKPWHR KAT TKOG");
+    run.WriteNotes("Jones.not", "STKPWHR TKOG TKOG TKOG TKOG KAT KAT STKPWHR TKOG KAT", 11);
+    run.WriteNotes("King.not", "STKPWHR TKOG KAT KAT TKOG TKOG KAT KAT KAT STKPWHR KAT KAT TKOG",
+                   9);
+    const char* const volume = is_inserted ? "Smith.qvx" : "Volume.qvx";
+    for (const std::string day : kDays) {
+      run.Translate((day + ".qvx").c_str());
+      if (is_inserted) continue;
+      EditSession edit(run.Transcript());
+      CDocHandle end(run.Transcript());
+      end.MoveToDocumentEnd();
+      edit.block.Set(CDocHandle(run.Transcript()), end);
+      ASSERT_TRUE(WriteBlock(edit, run.JobFile(volume), false));
+    }
+    ASSERT_TRUE(run.app.frame()->windows().CloseAll());
+    run.app.frame()->windows().Open(run.JobFile(volume));
+    for (const std::string day : {"Jones", "King"}) {
+      if (!is_inserted) continue;
+      EditSession edit(run.Transcript());
+      edit.cursor.MoveToDocumentEnd();
+      ReadBlock(edit, run.JobFile((day + ".qvx").c_str()));
+    }
+    const std::string before = run.Read();
+    run.prompts.Forget();
+    run.prompts.Answer(str::kJobExists, 1);
+    for (int i = 0; i < 2; ++i) {
+      run.Translate(volume);
+      EXPECT_THAT(run.prompts.Asked(), Not(Contains(str::kNotesLackText)));
+      EXPECT_EQ(run.Read(), before);
+    }
+    EXPECT_TRUE(run.app.PrepareToEnd());
+  }
+}
+
+TEST(StartTranslation, LeavesAppendedNotesWithoutTheSoundOfThisJob) {
+  Translating run;
+  run.WriteNotes("Smith.not", "KAT TKOG");
+  run.WriteNotes("Jones.not", "TKOG KAT", 11);
+  for (const char* const name : {"Smith.wav", "Jones.wav"}) std::ofstream(run.JobFile(name)) << "a";
+  auto notes = DocumentRegistry::Get().notes.Open(run.JobFile("Smith.not"));
+  EXPECT_TRUE(AppendNotesFile(*notes, run.JobFile("Jones.not")));
+  DocumentRegistry::Get().notes.Close(notes);
+  run.Translate("Smith.qvx");
+  const auto has_sound = [](const CParagraph& paragraph) {
+    return HasSound(paragraph.units().all().back().milliseconds);
+  };
+  EXPECT_TRUE(has_sound(run.Transcript().GetFirstParagraph()));
+  EXPECT_FALSE(has_sound(run.Transcript().GetLastParagraph()));
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
 /// It was renamed where folders are shown, and the next job gets its old name.
 TEST(StartTranslation, ARenamedTextKeepsItsNotes) {
   Translating run;
