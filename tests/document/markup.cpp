@@ -2,8 +2,10 @@
 
 #include <array>
 
+#include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
+#include "document/model/paragraph_label.h"
 #include "document/model/text_codes.h"
 
 namespace quorvex {
@@ -110,6 +112,30 @@ std::string StrokesOf(const CEngDoc& document) {
     }
   }
   return result;
+}
+
+std::vector<std::string> ListSaid(const CDocHandle& from, const CDocHandle& to) {
+  std::vector<std::string> said;
+  const CParagraph* const behind = to.GetParagraph().Next();
+  for (const CParagraph* at = &from.GetParagraph(); at && at != behind; at = at->Next()) {
+    if (!CountsOnPage(from.GetDocument(), *at)) continue;
+    const CParagraph* const speech = FindSpeech(from.GetDocument(), *at);
+    const CParagraph& named = speech ? *speech : *at;
+    const std::string speaker = std::to_string(named.GetFormat()) +
+                                WStringToStdString(GetLabelText(from.GetDocument(), named));
+    const int end = at == to.paragraph() ? to.index() : CParagraph::kEverything;
+    for (const char16_t unit : at->GetPlainText(at == from.paragraph() ? from.index() : 0, end)) {
+      if (unit == u' ') continue;
+      said.push_back(speaker + WStringToStdString(ToLowerW(std::u16string(1, unit))));
+    }
+  }
+  return said;
+}
+
+std::vector<std::string> ListSaid(CEngDoc& document) {
+  CDocHandle end(document);
+  end.MoveToDocumentEnd();
+  return ListSaid(CDocHandle(document), end);
 }
 
 }  // namespace quorvex

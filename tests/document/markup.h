@@ -3,6 +3,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "document/eng_doc.h"
 
@@ -29,5 +30,10 @@ inline std::string ToMarkup(const MarkedTranscript& transcript) {
 
 /// The numbers of all strokes, with "|" between paragraphs: "1 2 3|4".
 std::string StrokesOf(const CEngDoc& document);
+
+/// Each letter on the pages from one place to another, behind the format and label of whoever says
+/// it. The small and the capital one are the same.
+std::vector<std::string> ListSaid(const CDocHandle& from, const CDocHandle& to);
+std::vector<std::string> ListSaid(CEngDoc& document);
 
 }  // namespace quorvex

@@ -123,18 +123,20 @@ TEST_F(Blocks, WholeLinesGoAndComeBackAsWholeParagraphs) {
 /// Testimony of a few people, in which a part is marked at random.
 class RandomPassage {
  public:
-  explicit RandomPassage(unsigned seed, bool has_commands = false)
+  /// With `has_all`, there are also print commands, headers, and people who go on without a label.
+  explicit RandomPassage(unsigned seed, bool has_all = false)
       : random_(seed), keyboard_(MakeMarkup()) {
     CDocHandle at(document());
     do {
-      constexpr int kFormats[] = {kQuestionFormat,     kAnswerFormat,        kQuestionContinuation,
-                                  kAnswerContinuation, kParentheticalFormat, kFixedFormat,
-                                  kSpeakerFormat,      kHeaderFormat};
-      const int format = kFormats[Below(has_commands ? 8 : 7)];
+      constexpr int kFormats[] = {kQuestionFormat,       kAnswerFormat,       kSpeakerFormat,
+                                  kParentheticalFormat,  kFixedFormat,        kHeaderFormat,
+                                  kQuestionContinuation, kAnswerContinuation, kSpeakerContinuation};
+      const int format = kFormats[Below(has_all ? 9 : 5)];
       ApplyFormat(at, format);
+      const bool goes_on = format >= kQuestionContinuation && format <= kSpeakerContinuation;
+      if (goes_on && !FindSpeech(document(), at.GetParagraph())) ApplyFormat(at, kFixedFormat);
       if (format == kSpeakerFormat) SetSpeakerLabel(at, Below(2) ? u"MR. LEE" : u"THE COURT");
-      if (has_commands && Below(8) == 0)
-        MakePrintCommand(at, Below(2) ? kPageBreak : kCommentCommand);
+      if (has_all && Below(8) == 0) MakePrintCommand(at, Below(2) ? kPageBreak : kCommentCommand);
     } while (at.StepParagraph(true));
     do {
       edit().block.Set(Anywhere(), Anywhere());
@@ -199,22 +201,6 @@ TEST_F(Blocks, CutAndPastedBackTheyLeaveAllAsItWas) {
   }
 }
 
-/// Each letter from one place to another with whoever says it.
-std::vector<std::string> ListSaid(const CDocHandle& from, const CDocHandle& to) {
-  std::vector<std::string> said;
-  for (const CParagraph* at = &from.GetParagraph(); at; at = at->Next()) {
-    const std::string speaker =
-        std::to_string(at->GetFormat()) + WStringToStdString(GetLabelText(from.GetDocument(), *at));
-    const int end = at == to.paragraph() ? to.index() : CParagraph::kEverything;
-    for (const char16_t unit : at->GetPlainText(at == from.paragraph() ? from.index() : 0, end)) {
-      if (unit == u' ') continue;
-      said.push_back(speaker + WStringToStdString(ToLowerW(std::u16string(1, unit))));
-    }
-    if (at == to.paragraph()) break;
-  }
-  return said;
-}
-
 TEST_F(Blocks, PastedElsewhereOrLaterTheyKeepWhoSaidWhat) {
   prompts.Answer(str::kDeleteThatMuch, Answer::kYes);
   for (const unsigned seed : RandomSeeds(200)) {
@@ -226,7 +212,7 @@ TEST_F(Blocks, PastedElsewhereOrLaterTheyKeepWhoSaidWhat) {
     if (edit.block.IsInOneParagraph() || edit.block.EndsBeforeParagraph()) continue;
     CDocHandle end(document);
     end.MoveToDocumentEnd();
-    std::vector<std::string> all = ListSaid(CDocHandle(document), end);
+    std::vector<std::string> all = ListSaid(document);
     if (seed % 2 == 0) {
       const ClipboardBlock kept = Cut(edit);
       const CDocHandle place(edit.cursor);
@@ -255,6 +241,13 @@ TEST_F(Blocks, WhatRemainsKeepsItsSpeaker) {
   half.Formats({1, 2, 1}).Mark("Where", "t ").Press("<Del>");
   EXPECT_EQ(Spoken(half.document()), "2 Home.\n1 Thank you.\n");
 
+  // Without a label of their own.
+  for (const std::string keys : {"<Home><MarkDown><Del>", "<DelLine>"}) {
+    Keyboard going_on("Sit.\n|I do.\nMy Lord.\nYes.");
+    going_on.Formats({1, 2, kAnswerContinuation, 1}).Press(keys);
+    EXPECT_EQ(Spoken(going_on.document()), "1 Sit.\n2 My Lord.\n1 Yes.\n") << keys;
+  }
+
   const std::string first_line = "Where were you on the night of the fifth of June ";
   Keyboard last_line("|" + first_line + "exactly?\nAt home.");
   last_line.Formats({1, 2}).Press("<Down><Home>");
@@ -276,17 +269,62 @@ TEST_F(Blocks, WhatRemainsKeepsItsSpeaker) {
   }
 
   // Up to the next speaker's first letter. Without a word, it's the break that is to go.
-  for (const auto& [marked, rest] :
-       {std::pair("No.", "2 Yes.  \n1 When?\n"), std::pair(".", "2 Yes.  No When?\n")}) {
-    Keyboard sentence("Yes.  No.\nWhen?");
-    sentence.Formats({2, 1}).Mark("No.");
-    CDocHandle start(sentence.edit.block.end());
-    start.MoveChars(-static_cast<int>(std::string_view(marked).size()));
+  const struct {
+    const char* text;
+    int marked;  ///< letters of the first line
+    const char* rest;
+  } cases[] = {{"Yes.  No.\nWhen?", 3, "2 Yes.  \n1 When?\n"},
+               {"Yes.  No.\nWhen?", 1, "2 Yes.  No When?\n"},
+               {"Yes.\nWho?\nWhen?", 0, "2 Yes.\n1 When?\n"},
+               {"Yes.\n\nWhen?", 0, "2 Yes.  When?\n"}};
+  for (const auto& [text, marked, rest] : cases) {
+    Keyboard sentence(text);
+    sentence.Formats({2, 1, 1});
+    CDocHandle start(sentence.document());
+    start.MoveToParagraphEnd();
+    start.MoveChars(-marked);
     CDocHandle next(sentence.document(), sentence.document().GetLastParagraph());
     next.MoveToParagraphStart();
     sentence.edit.block.Set(start, next);
     sentence.Press("<Del>");
     EXPECT_EQ(Spoken(sentence.document()), rest);
+  }
+}
+
+TEST_F(Blocks, RemovedInAnyWayTheyLeaveTheRestToItsSpeakers) {
+  prompts.Answer(str::kDeleteThatMuch, Answer::kYes);
+  const std::vector<std::function<void(EditSession&)>> ways = {
+      [](EditSession& edit) { PressKeys(edit, "<Del>"); },
+      [](EditSession& edit) { PressKeys(edit, "<Bksp>"); },
+      [](EditSession& edit) { PressKeys(edit, "<DelWord>"); },
+      [](EditSession& edit) { Cut(edit); },
+      [](EditSession& edit) { PressKeys(edit, "z"); },
+      [](EditSession& edit) { PasteBlock(edit, {.text = u"z"}); }};
+  const auto list_words = [](std::vector<std::string> said) {
+    std::erase_if(said, [](const std::string& letter) {
+      return !IsWordChar(letter.back()) || letter.back() == 'z';
+    });
+    return said;
+  };
+  for (const unsigned seed : RandomSeeds(300)) {
+    RandomPassage passage(seed, true);
+    CEngDoc& document = passage.document();
+    EditSession& edit = passage.edit();
+    const CDocHandle& start = edit.block.start();
+    const CDocHandle& end = edit.block.end();
+    if (list_words(ListSaid(start, end)).empty()) continue;  // it's the break that is to go
+    const std::size_t way = seed % ways.size();
+    SCOPED_TRACE(testing::Message()
+                 << "QUORVEX_FIRST_ROUND=" << seed << " way " << way << " from "
+                 << ToMarkup(document, &start) << " to " << ToMarkup(document, &end));
+    const auto before = document.GetParagraphs();
+    std::vector<std::string> rest = ListSaid(document);
+    const auto marked = rest.begin() + std::ssize(ListSaid(CDocHandle(document), start));
+    rest.erase(marked, marked + std::ssize(ListSaid(start, end)));
+    ways[way](edit);
+    EXPECT_EQ(list_words(ListSaid(document)), list_words(rest)) << ToMarkup(document);
+    edit.Undo();
+    EXPECT_TRUE(document.GetParagraphs() == before);
   }
 }
 

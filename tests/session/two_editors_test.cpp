@@ -13,6 +13,7 @@
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "document/files/saving.h"
+#include "document/markup.h"
 #include "document/model/word_moves.h"
 #include "editor/blocks/clipboard_block.h"
 #include "editor/blocks/marking.h"
@@ -23,6 +24,7 @@
 #include "editor/utilities/document_utilities.h"
 #include "session/peer/simulated_network.h"
 #include "string_ids/edit_commands.h"
+#include "string_ids/editor.h"
 #include "string_ids/session.h"
 #include "support/random_runs.h"
 #include "support/scripted_prompts.h"
@@ -523,7 +525,7 @@ TEST(TwoEditors, LeaveAPassageWhereItWasWhenItsNewPlaceIsGone) {
       });
       if (has_left) two.network.Run(1s);
       if (has_left) two.network.Cut(two.guest);
-      guest.Move([&] { guest.PlaceCursor(find(words > 4 ? 3 : 4, 3)); });
+      guest.Move([&] { guest.PlaceCursor(find(4, 3)); });
       PasteBlock(guest, passage);
 
       EditSession& host = *two.editors[0];
@@ -540,6 +542,52 @@ TEST(TwoEditors, LeaveAPassageWhereItWasWhenItsNewPlaceIsGone) {
       EXPECT_TRUE(two.IsTold());
       EXPECT_TRUE(two.copy.GetParagraphs() == two.road.document().GetParagraphs());
     }
+  }
+}
+
+TEST(TwoEditors, LeaveTheRestToItsSpeakersWhenTheyRemoveABlock) {
+  enum Way { kDelete, kCut, kTypeOver, kAll };
+  for (const unsigned seed : RandomSeeds(40)) {
+    TwoEditors two(seed);
+    two.road.prompts.Answer(str::kDeleteThatMuch, Answer::kYes);
+    const int who = two.Pick(2);
+    EditSession& edit = *two.editors[who];
+    const auto pick_place = [&] {
+      CDocHandle at(edit.document());
+      for (int i = two.Pick(6); i > 0; --i) at.StepParagraph(true);
+      if (two.Pick(4) > 0) at.SetCharIndex(two.Pick(at.GetParagraphLength() + 1));
+      return at;
+    };
+    edit.Move([&] {
+      edit.PlaceCursor(pick_place());
+      edit.Select(pick_place(), edit.cursor);
+    });
+    const CDocHandle& start = edit.block.start();
+    const CDocHandle& end = edit.block.end();
+    const std::vector<std::string> before = ListSaid(edit.document());
+    std::vector<std::string> rest = before;
+    const auto marked = rest.begin() + std::ssize(ListSaid(CDocHandle(edit.document()), start));
+    rest.erase(marked, marked + std::ssize(ListSaid(start, end)));
+    if (before.size() < rest.size() + 2) continue;  // it's the break that is to go
+    // Live text goes on there.
+    const bool is_final = edit.block.IsInOneParagraph() && start.IsLastParagraph();
+    const int way = two.Pick(kAll);
+    SCOPED_TRACE(testing::Message()
+                 << seed << " who " << who << " way " << way << " from "
+                 << ToMarkup(edit.document(), &start) << " to " << ToMarkup(edit.document(), &end));
+    if (way == kDelete) RunEditCommand(edit, cmd::kDelete);
+    if (way == kCut) CutBlock(edit, [](const ClipboardBlock&) { return true; });
+    if (way == kTypeOver) TypeChar(edit, u'w');
+    two.network.Run(5s);
+    std::vector<std::string> left = ListSaid(two.road.document());
+    std::erase_if(left, [](const std::string& letter) { return letter.back() == 'w'; });
+    EXPECT_EQ(left, rest) << two.road.Text();
+    two.ExpectAlike();
+    if (is_final) continue;
+    edit.Undo();
+    two.network.Run(5s);
+    EXPECT_EQ(ListSaid(two.road.document()), before);
+    two.ExpectAlike();
   }
 }
 

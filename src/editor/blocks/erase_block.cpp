@@ -3,12 +3,15 @@
 #include <algorithm>
 #include <functional>
 #include <numeric>
+#include <tuple>
+#include <utility>
 #include <vector>
 
 #include "core/prompts.h"
 #include "document/editing/delete_range.h"
 #include "document/editing/index_marks.h"
 #include "document/editing/text_edit.h"
+#include "document/model/formats.h"
 #include "document/model/paragraph_label.h"
 
 namespace quorvex {
@@ -102,20 +105,24 @@ CDocHandle EraseLastMatter(const TextBlock& block) {
   return start;
 }
 
+/// The format and label of whoever speaks in a paragraph. They may stand further up.
+std::pair<int, int> GetSpeaker(const CDocHandle& at) {
+  const CParagraph* const speech = FindSpeech(at.GetDocument(), at.GetParagraph());
+  const CParagraph& named = speech ? *speech : at.GetParagraph();
+  return {named.GetFormat(), named.GetLabel()};
+}
+
 /// Whether what is left of the last paragraph doesn't go on with the first one: somebody else says
 /// it, or nothing of the first one was marked.
 bool LeavesRestApart(const TextBlock& block) {
+  const CDocHandle& start = block.start();
   const CDocHandle& end = block.end();
-  if (block.TakesFirstLabel() || block.EndsBeforeParagraph() || end.IsAtParagraphTextStart() ||
-      end.IsAtParagraphEnd()) {
+  if (block.IsInOneParagraph() || block.TakesFirstLabel() || block.EndsBeforeParagraph() ||
+      end.IsAtParagraphTextStart() || end.IsAtParagraphEnd()) {
     return false;
   }
-  // A colleague may refuse a passage that is moved, and then it has to come back as one piece.
-  if (end.GetDocument().GetSendingSession()) return false;
-  const CParagraph& first = block.start().GetParagraph();
-  const CParagraph& last = end.GetParagraph();
-  return block.start().IsAtParagraphEnd() || first.GetFormat() != last.GetFormat() ||
-         first.GetLabel() != last.GetLabel();
+  return start.IsAtParagraphEnd() || start.GetParagraphFormat() != end.GetParagraphFormat() ||
+         GetSpeaker(start) != GetSpeaker(end);
 }
 
 /// Deletes up to the last speaker's paragraph, and what is marked of that.
@@ -132,9 +139,7 @@ CDocHandle EraseApart(const TextBlock& block) {
   return EraseTextOf(part);
 }
 
-}  // namespace
-
-CDocHandle EraseTextOf(const TextBlock& block) {
+CDocHandle EraseMarked(const TextBlock& block) {
   if (block.IsLastMatter()) return EraseLastMatter(block);
   if (LeavesRestApart(block)) return EraseApart(block);
   CDocHandle start(block.start());
@@ -170,6 +175,35 @@ CDocHandle EraseTextOf(const TextBlock& block) {
   }
   EraseText(start, end);
   return start;
+}
+
+}  // namespace
+
+CDocHandle EraseTextOf(const TextBlock& block) {
+  if (block.IsInOneParagraph()) return EraseMarked(block);
+  NextSpeaker next(block.end());
+  const CDocHandle place = EraseMarked(block);
+  next.Name();
+  return place;
+}
+
+NextSpeaker::NextSpeaker(const CDocHandle& at) : words_(at) {
+  if (words_.IsBeforeParagraphStart()) words_.MoveToParagraphStart();
+  words_.SkipToTextChar();
+  const auto is_spoken = [this] {
+    return !words_.IsAtParagraphEnd() &&
+           HoldsTestimony(words_.GetDocument(), words_.GetParagraph());
+  };
+  while (!is_spoken() && words_.StepParagraph(true)) words_.SkipToTextChar();
+  speaker_ = GetSpeaker(words_);
+}
+
+void NextSpeaker::Name() {
+  const bool begins_paragraph = words_.IsAtParagraphTextStart() && !words_.IsAtParagraphEnd();
+  if (!begins_paragraph || GetSpeaker(words_) == speaker_) return;
+  ParagraphAttributes named = words_.GetParagraph().attributes();
+  std::tie(named.format, named.label) = speaker_;
+  words_.GetParagraph().SetAttributes(named);
 }
 
 }  // namespace quorvex

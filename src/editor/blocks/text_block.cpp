@@ -19,6 +19,16 @@ bool HasRunningText(const CDocHandle& at) {
   return above != at.paragraph();
 }
 
+/// Whether anything is said from one place up to the paragraph of another.
+bool HasWordBetween(const CDocHandle& start, const CDocHandle& end) {
+  int from = start.GetCharIndex();
+  for (const CParagraph* each = start.paragraph(); each != end.paragraph(); each = each->Next()) {
+    if (!each->IsPrintCommand() && HasWord(each->GetPlainText(from))) return true;
+    from = 0;
+  }
+  return false;
+}
+
 }  // namespace
 
 void TextBlock::Start(const CDocHandle& at) { Set(at, at); }
@@ -87,7 +97,7 @@ bool TextBlock::EndsBeforeParagraph() const {
   if (end().IsBeforeParagraphStart()) return true;
   if (IsInOneParagraph() || !end().IsAtParagraphTextStart()) return false;
   // Whoever marks no word before the break wants to join the paragraphs.
-  return TakesFirstLabel() || HasWord(start().GetParagraph().GetPlainText(start().GetCharIndex()));
+  return TakesFirstLabel() || HasWordBetween(start(), end());
 }
 
 void TextBlock::TakeMatter(bool takes_last_header) {

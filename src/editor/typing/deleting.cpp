@@ -15,6 +15,7 @@
 #include "document/model/print_command.h"
 #include "document/model/word_moves.h"
 #include "editor/blocks/attachments.h"
+#include "editor/blocks/erase_block.h"
 #include "editor/blocks/marking.h"
 #include "editor/cursor_moves.h"
 #include "editor/paragraph_styles.h"
@@ -285,6 +286,7 @@ void DeleteLine(EditSession& edit) {
     cursor.MoveToLineStart();
     CDocHandle end(cursor);
     end.SetCharIndex(cursor.FindNextLineStart());
+    NextSpeaker next(end);
     edit.block.Set(cursor, end);
     edit.EraseBlock();
 
@@ -293,6 +295,7 @@ void DeleteLine(EditSession& edit) {
     } else if (cursor.IsAtParagraphEnd()) {
       cursor.MoveChars(1);
     }
+    next.Name();
     cursor.MoveToLineStart();
   });
 }
