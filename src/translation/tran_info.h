@@ -166,6 +166,9 @@ class CTranInfo {
   /// Lets the paragraphs be those of then, but for the last one, which is still being written
   /// unless this is `to_end`.
   void RepeatParagraphs(bool to_end = false);
+  /// Lets whole paragraphs stand where somebody had moved them there. To be called when all is
+  /// written.
+  void RepeatMoves();
   /// For a stroke that a writer has sent again: redacts what it writes if that is redacted where it
   /// was noted first.
   void RedactLike(const TimedStroke& noted, const TimedStroke& again);

@@ -155,6 +155,31 @@ void AddLostLabel(BegunParagraphs::Place& place, const BegunParagraphs::Place& g
   }
 }
 
+using PlacesOfStrokes = std::map<std::string, std::vector<BegunParagraphs::Place>>;
+
+/// Whole paragraphs that somebody has moved are as much his work as those that stand in their
+/// place. Only single words go on where they were said.
+void FindWholeMoved(PlacesOfStrokes& all, const PlacesOfStrokes& given) {
+  std::map<int, std::set<int>> words;  // where those of each of the others stand
+  for (const auto& [stroke, places] : all) {
+    const auto found = given.find(stroke);
+    if (found == given.end()) continue;
+    for (std::size_t i = 0; i < places.size(); ++i) {
+      const BegunParagraphs::Place& other = found->second[std::min(i, found->second.size() - 1)];
+      if (places[i].has_word && other.has_word) words[other.paragraph].insert(places[i].stands_in);
+    }
+  }
+  std::set<int> parts;
+  for (auto& [number, paragraphs] : words) {
+    if (paragraphs.size() > 1) parts.merge(paragraphs);
+  }
+  for (auto& [stroke, places] : all) {
+    for (BegunParagraphs::Place& place : places) {
+      if (!parts.contains(place.stands_in)) place.paragraph = place.stands_in;
+    }
+  }
+}
+
 /// Goes through a transcript stroke by stroke.
 class Reader {
  public:
@@ -183,6 +208,7 @@ class Reader {
     const bool is_spoken = paragraph.CountEntries() > 0 && !IsTyped(paragraph);
     if (is_spoken || HasLabel(transcript_, paragraph)) spoken_ = number;
     MoveLast(above, {.paragraph = number,
+                     .stands_in = number,
                      .begins = first.paragraph != nullptr,
                      .has_word = has_word_above,
                      .mark = has_word_above ? ReadMark(paragraph, words.torn) : u'\0'});
@@ -192,6 +218,7 @@ class Reader {
     for (int i = 0; i < paragraph.CountEntries(); ++i) {
       Place place;
       if (is_known) place = {.paragraph = number, .begins = i < own};
+      place.stands_in = number;
       place.has_word = words.of_strokes[i] != kNoText;
       const int start = place.has_word ? words.of_strokes[i] : paragraph.text().SkipCodes(0);
       if (place.has_word || place.begins) place.mark = ReadMark(paragraph, start);
@@ -398,9 +425,11 @@ int BegunParagraphs::FindBegunBehind(const Place& place, const std::string& stro
 }
 
 void BegunParagraphs::CompareWith(const BegunParagraphs& given) {
+  FindWholeMoved(places_, given.places_);
   // By their words. A paragraph is the same if it has those of one other.
   std::vector<std::set<int>> others(all_.size()), own(given.all_.size());
   std::map<int, int> said;  // where the first word stands that is left of each of the others
+  std::set<int> ended;      // with another mark than by the notes alone
   const auto pair = [&](int paragraph, int other) {
     if (paragraph == kNone || other == kNone) return;
     others[paragraph].insert(other);
@@ -420,6 +449,8 @@ void BegunParagraphs::CompareWith(const BegunParagraphs& given) {
       place.was_beginning = other.begins;
       const bool counts = (place.has_word && other.has_word) || place.begins || other.begins;
       if (counts) pair(place.paragraph, other.paragraph);
+      const bool may_end = !given.struck_.empty() && place.has_word && other.has_word;
+      if (may_end && place.mark != other.mark) ended.insert(place.paragraph - 1);
       if (place.has_word && other.has_word) find_word(place.paragraph, other.paragraph);
       AddLostLabel(place, other, FindBegunBehind(place, stroke));
       const std::vector<int> words = PairWords(place.words, other.words);
@@ -467,6 +498,10 @@ void BegunParagraphs::CompareWith(const BegunParagraphs& given) {
     each.is_given = others[i].size() == 1 && own[number].size() == 1 && each.look == other.look;
     if (each.is_given) {
       next = number + 1;
+      // An answer may have been struck behind it, and it stays a question.
+      if (each.lacks_strokes || !ended.contains(static_cast<int>(i))) continue;
+      each.is_given = false;
+      each.like_given = number;
       continue;
     }
     each.is_chosen = each.format != other.format;

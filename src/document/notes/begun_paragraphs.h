@@ -3,6 +3,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <set>
 #include <span>
 #include <string>
 #include <string_view>
@@ -56,6 +57,7 @@ class BegunParagraphs {
   /// Where the transcript has a stroke.
   struct Place {
     int paragraph = kNone;  ///< its number; none when the words were moved there
+    int stands_in = kNone;  ///< the same for moved ones, too
     bool begins = false;    ///< the stroke has begun it
     bool has_word = false;  ///< and not only a mark, a paragraph, or a word that was deleted
     char16_t mark = 0;      ///< the one that the program has put before the word, if any
@@ -81,6 +83,9 @@ class BegunParagraphs {
   /// Says how many words stand there that were read in from other files, and not from the notes.
   void SetWordsWithoutNotes(int words) { words_without_notes_ = words; }
   int words_without_notes() const { return words_without_notes_; }
+  /// Tells which strokes have lost their text (`FindDeletedSittings`) or were left out.
+  void SetStruck(std::set<std::string> strokes) { struck_ = std::move(strokes); }
+  const std::set<std::string>& struck() const { return struck_; }
   /// What somebody has put between the paragraphs.
   const KeptCommands& commands() const { return commands_; }
   /// What somebody has chosen for conflicts.
@@ -124,6 +129,7 @@ class BegunParagraphs {
   std::vector<BeginningEntry> kept_;
   std::map<std::string, BeginningEntry> missing_;
   int words_without_notes_ = 0;
+  std::set<std::string> struck_;
   KeptCommands commands_;
   ChosenTexts chosen_;
   std::shared_ptr<const IncludedTexts> included_;

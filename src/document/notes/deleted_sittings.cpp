@@ -62,20 +62,45 @@ void AddWithText(const CParagraph& paragraph, std::set<std::string>& strokes) {
   }
 }
 
-std::vector<bool> FindStrokesWithoutText(const CEngDoc& transcript,
-                                         std::vector<TimedStroke> notes) {
+std::set<std::string> ListStrokesWithText(const CEngDoc& transcript) {
   std::set<std::string> written;
   for (const CParagraph* at = &transcript.GetFirstParagraph(); at; at = at->Next()) {
     AddWithText(*at, written);
   }
-  ApplyRules(notes);
-  std::vector<bool> lack_text;
-  for (const TimedStroke& stroke : notes) {
-    const bool is_text = (stroke.stroke.flags & kWroteNoText) == 0;
-    lack_text.push_back(is_text && !written.contains(IdentifyStroke(ParagraphUnit(stroke))));
-  }
-  return lack_text;
+  return written;
 }
+
+std::vector<std::string> Identify(std::vector<TimedStroke> notes) {
+  ApplyRules(notes);
+  std::vector<std::string> strokes;
+  for (const TimedStroke& stroke : notes) strokes.push_back(IdentifyStroke(ParagraphUnit(stroke)));
+  return strokes;
+}
+
+/// The paragraphs that notes give. Of a struck "A. No." nothing is left.
+struct GivenParagraphs {
+  GivenParagraphs(const CEngDoc& again, const std::set<std::string>& written) {
+    bool is_left = true;  // what only names somebody goes with his words
+    for (const CParagraph* at = &again.GetLastParagraph(); at; at = at->Previous()) {
+      const std::vector<bool> has_text = FindStrokesWithText(*at);
+      std::vector<std::string> strokes;
+      for (int i = 0; i < at->CountEntries(); ++i) {
+        strokes.push_back(IdentifyStroke(at->GetStrokeUnit(i)));
+      }
+      if (HasWordsOfStrokes(*at) && !strokes.empty()) {
+        is_left = false;
+        for (std::size_t i = 0; i < std::min(strokes.size(), has_text.size()); ++i) {
+          is_left |= has_text[i] && written.contains(strokes[i]);
+        }
+      }
+      if (is_left) strokes.resize(std::min<std::size_t>(strokes.size(), at->GetStrokes()));
+      (is_left ? begun : struck).insert(strokes.begin(), strokes.end());
+    }
+  }
+
+  std::set<std::string> struck;  ///< the strokes of those that were deleted as a whole
+  std::set<std::string> begun;   ///< those that have begun the others
+};
 
 /// Leaves only whole passages.
 void ForgetSlips(std::vector<bool>::iterator flags, std::vector<bool>::iterator end) {
@@ -89,9 +114,18 @@ void ForgetSlips(std::vector<bool>::iterator flags, std::vector<bool>::iterator 
 
 }  // namespace
 
-std::vector<bool> FindDeletedSittings(const CEngDoc& transcript,
-                                      const std::vector<TimedStroke>& notes) {
-  std::vector<bool> lack_text = FindStrokesWithoutText(transcript, notes);
+std::set<std::string> FindDeletedSittings(const CEngDoc& transcript, const CEngDoc& again,
+                                          const std::vector<TimedStroke>& notes) {
+  const std::set<std::string> written = ListStrokesWithText(transcript);
+  const GivenParagraphs given(again, written);
+  const std::vector<std::string> strokes = Identify(notes);
+  std::vector<bool> lack_text, are_struck;
+  for (std::size_t i = 0; i < notes.size(); ++i) {
+    are_struck.push_back(given.struck.contains(strokes[i]));
+    const bool has_text = written.contains(strokes[i]) || given.begun.contains(strokes[i]) ||
+                          (notes[i].stroke.flags & kWroteNoText) != 0;
+    lack_text.push_back(are_struck.back() || !has_text);
+  }
   // Otherwise later sittings may never have had their text.
   const bool had_all = transcript.GetInfoInt(DocInfoKey::kNotesInText) >= std::ssize(notes);
   const auto begins_sitting = [](const TimedStroke& stroke) {
@@ -109,7 +143,11 @@ std::vector<bool> FindDeletedSittings(const CEngDoc& transcript,
     is_any_left |= !is_deleted;
     first = end;
   }
-  return is_any_left ? lack_text : std::vector<bool>();
+  std::set<std::string> deleted;
+  for (std::size_t i = 0; i < notes.size() && is_any_left; ++i) {
+    if (lack_text[i] || (had_all && are_struck[i])) deleted.insert(strokes[i]);
+  }
+  return deleted;
 }
 
 std::vector<bool> FindPassagesOfOthers(const CEngDoc& transcript, std::vector<TimedStroke> notes) {

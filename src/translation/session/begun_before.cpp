@@ -14,16 +14,20 @@
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "dictionary/dix_doc.h"
+#include "document/document_registry.h"
 #include "document/files/open_transcript.h"
 #include "document/model/formats.h"
 #include "document/model/index_command.h"
 #include "document/model/index_comments.h"
 #include "document/model/speakers.h"
+#include "document/model/stroke_identity.h"
 #include "document/notes/begun_paragraphs.h"
 #include "document/notes/chosen_texts.h"
+#include "document/notes/deleted_sittings.h"
 #include "translation/session/earlier_entries.h"
 #include "translation/session/session_host.h"
 #include "translation/session/session_start.h"
+#include "writers/notes/gaps.h"
 
 namespace quorvex {
 namespace {
@@ -112,6 +116,23 @@ int CountWordsWithoutNotes(const CEngDoc& transcript, const CEngDoc& again) {
   return static_cast<int>(Without(added, known).size()) + CountOtherCapitals(own, given);
 }
 
+std::vector<TimedStroke> ReadInOrder(const std::filesystem::path& path) {
+  auto notes = DocumentRegistry::Get().notes.Open(path);
+  if (!notes) return {};
+  std::vector<TimedStroke> strokes = notes->ReadStrokes(0, notes->GetStrokeCount());
+  DocumentRegistry::Get().notes.Close(notes);
+  return PutIntoGaps(std::move(strokes)).strokes;
+}
+
+std::set<std::string> ListLeftOut(const std::vector<TimedStroke>& notes,
+                                  const std::vector<bool>& left_out) {
+  std::set<std::string> strokes;
+  for (std::size_t i = 0; i < std::min(notes.size(), left_out.size()); ++i) {
+    if (left_out[i]) strokes.insert(IdentifyStroke(ParagraphUnit(notes[i])));
+  }
+  return strokes;
+}
+
 }  // namespace
 
 std::shared_ptr<BegunParagraphs> ReadBegunParagraphs(const CEngDoc& transcript,
@@ -146,12 +167,16 @@ std::shared_ptr<BegunParagraphs> ReadBegunParagraphs(const CEngDoc& transcript,
                     .is_for_copy = true,
                     .is_unasked = true},
                    host);
-  paragraphs->CompareWith(BegunParagraphs(again));
+  const std::vector<TimedStroke> strokes = ReadInOrder(is_copied ? copy : notes);
+  BegunParagraphs given(again);
+  given.SetStruck(ListLeftOut(strokes, left_out));
+  paragraphs->CompareWith(given);
   chosen.CompareWith(again);
   paragraphs->SetChosen(std::move(chosen));
   paragraphs->commands().PutInto(again);
   paragraphs->commands().PutAtEnd(again);
   paragraphs->SetWordsWithoutNotes(CountWordsWithoutNotes(transcript, again));
+  paragraphs->SetStruck(FindDeletedSittings(transcript, again, strokes));
   paragraphs->SetMissing(entries.missing());
   paragraphs->Keep(std::bind_front(&EarlierEntries::WereDecided, &entries), {});
   return paragraphs;

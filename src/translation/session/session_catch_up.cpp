@@ -11,7 +11,6 @@
 #include "document/files/saving.h"
 #include "document/job/day_on_air.h"
 #include "document/job/job_dictionaries.h"
-#include "document/notes/begun_paragraphs.h"
 #include "realtime/outputs.h"
 #include "translation/globals/rewriting.h"
 #include "translation/session/later_names.h"
@@ -141,10 +140,6 @@ void CTranThread::LeaveState() {
     stage_.Flush();
     const SpeakersInText speakers = ReadLastSpeakers(document_);
     stage_.RepeatParagraphs(true);
-    // In realtime they have come with the notes, before it went on.
-    if (request_.earlier_paragraphs && mode() != TranslationMode::kRealtime) {
-      request_.earlier_paragraphs->commands().PutInto(document_);
-    }
     stage_.FollowCorrections(speakers, ReadLastSpeakers(document_));
   }
   CountRestOfStrokes();

@@ -113,6 +113,12 @@ void CTranThread::TranslateNotes() {
 /// Writes all that waits, and what stands behind the testimony.
 void CTranThread::FinishText() {
   LeaveState();
+  // In realtime this has come with the notes, before it went on.
+  if (request_.earlier_paragraphs && mode() != TranslationMode::kRealtime) {
+    const PassGuard pass(*this);
+    stage_.RepeatMoves();
+    request_.earlier_paragraphs->commands().PutInto(document_);
+  }
   if (source_.CountUnread() == 0) document_.Get<LaterNames>().PassAll();
   // What follows now is taken out before somebody goes on.
   const std::u16string state = document_.GetInfoString(DocInfoKey::kLiveState);

@@ -14,6 +14,7 @@
 #include "document/editing/text_edit.h"
 #include "document/model/formats.h"
 #include "document/notes/entry_words.h"
+#include "document/notes/moved_paragraphs.h"
 #include "translation/text/state_of_text.h"
 #include "translation/tran_info_parts.h"
 
@@ -365,6 +366,16 @@ void CTranInfo::RepeatParagraphs(bool to_end) {
     if (at && sending_output_) parts_->unsettled = repeater.FindUnsettled(*at);
   });
   RepeatFromLastParagraph();
+}
+
+void CTranInfo::RepeatMoves() {
+  CEngDoc& document = at_.GetDocument();
+  if (!earlier_paragraphs_ || !MoveParagraphsAgain(document, *earlier_paragraphs_)) return;
+  // What stood between two parts of an answer no longer keeps them from being one.
+  Repeater repeater(*this, *earlier_paragraphs_);
+  for (CParagraph* at = &document.GetFirstParagraph(); at;) at = repeater.Mend(*at);
+  at_.MoveToDocumentEnd();
+  GoOnWithText();
 }
 
 }  // namespace quorvex

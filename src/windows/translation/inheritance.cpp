@@ -21,7 +21,6 @@
 #include "document/job/day_on_air.h"
 #include "document/model/speakers.h"
 #include "document/model/stroke_identity.h"
-#include "document/notes/deleted_sittings.h"
 #include "document/notes/notes_blocks.h"
 #include "editor/speakers/renaming.h"
 #include "settings/user_set.h"
@@ -178,7 +177,6 @@ bool Inheritance::ReadReplaced(const TranslationChoice& choice) {
   if (is_wanted && is_of_notes) {
     ReadSpeakers(*transcript);
     ReadAirMarks(*transcript, notes);
-    AskAboutDeleted(*transcript, choice);
     ReadParagraphs(*transcript, choice, true);
     is_wanted = MayLoseWordsWithoutNotes(paragraphs_->words_without_notes());
     if (is_wanted) CompareSpeakers(*transcript, choice, true);
@@ -197,7 +195,6 @@ void Inheritance::ReadJob(const TranslationChoice& choice, bool is_new) {
   if (own) ReadRedacted(GetTranscriptOf(choice.notes), *own, choice.notes);
   ReadSpeakers(*job);
   ReadAirMarks(*job, choice.notes);
-  if (is_new) AskAboutDeleted(*job, choice);
   // Where a job goes on, nothing new is written for its old strokes.
   const bool goes_on = !is_new && choice.notes == GetNotesOfJob(choice.text);
   if (goes_on) return;
@@ -277,8 +274,14 @@ void Inheritance::ReadParagraphs(const CEngDoc& transcript, const TranslationCho
                                  bool is_new) {
   const std::optional<TranscriptHeader> speakers =
       is_new ? std::nullopt : ReadPresentSpeakers(choice.text);
-  paragraphs_ = ReadBegunParagraphs(transcript, GetTranslatedNotes(choice), FindMainDictionary(),
-                                    left_out_, speakers ? &*speakers : nullptr);
+  const auto read = [&] {
+    paragraphs_ = ReadBegunParagraphs(transcript, GetTranslatedNotes(choice), FindMainDictionary(),
+                                      left_out_, speakers ? &*speakers : nullptr);
+  };
+  read();
+  if (!is_new) return;
+  AskAboutDeleted(transcript, choice);
+  if (!left_out_.empty()) read();
 }
 
 /// Finds out which of the speakers are to stay whatever the dictionaries say.
@@ -328,12 +331,17 @@ void Inheritance::AskAboutDeleted(const CEngDoc& transcript, const TranslationCh
   std::vector<TimedStroke> strokes = ReadStrokes(notes);
   // The job's own are put in order before they are translated.
   if (notes == GetNotesOfJob(choice.text)) strokes = PutIntoGaps(std::move(strokes)).strokes;
-  std::vector<bool> deleted = FindDeletedSittings(transcript, strokes);
+  ApplyRules(strokes);
+  std::vector<bool> deleted;
+  for (const TimedStroke& stroke : strokes) {
+    deleted.push_back(paragraphs_->struck().contains(IdentifyStroke(ParagraphUnit(stroke))));
+  }
   const auto count = std::ranges::count(deleted, true);
   if (count == 0) return;
   if (ShowAlert(str::kNotesHaveDeletedText, Buttons::kYesNoSafe, std::to_string(count)) !=
       Answer::kYes) {
     left_out_ = std::move(deleted);
+    entries_ = GetSourceEntries(transcript);  // to know the next time what these would write
   }
 }
 

@@ -31,6 +31,7 @@
 #include "document/notes/notes_blocks.h"
 #include "document/search/search_scan.h"
 #include "editor/blocks/block_files.h"
+#include "editor/blocks/clipboard_block.h"
 #include "editor/blocks/erase_block.h"
 #include "editor/blocks/marked_stretches.h"
 #include "editor/blocks/text_block.h"
@@ -790,6 +791,93 @@ TEST(StartTranslation, AsksBeforeADeletedPassageComesAgain) {
   run.Translate("Smith.qvx");
   EXPECT_THAT(run.prompts.Asked(), Not(Contains(str::kNotesHaveDeletedText)));
   EXPECT_THAT(run.Read(), testing::HasSubstr("Cat cat cat cat cat cat cat cat cat"));
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
+/// Whole answers are struck, and objections put in front of what they have interrupted.
+TEST(StartTranslation, KeepsWhatWasDoneToWholeParagraphs) {
+  Translating run;
+  CDixDoc& dictionary = *GetMainDictionary();
+  run.Define(dictionary, "STKPWHR", "{Q}");
+  run.Define(dictionary, "-FRPBLGTS", "{A}");
+  run.Define(dictionary, "STHORT", "{S:THE COURT}");
+  run.Define(dictionary, "SKWRAO", "{S:MR. LANG}");
+  run.Define(dictionary, "PHOUS", "mouse");
+  run.Define(dictionary, "*", "{DELETE}");
+  run.prompts.Answer(str::kJobExists, 1);
+  run.prompts.Answer(str::kNotesHaveDeletedText, Answer::kNo);
+  for (const unsigned seed : KnownAndRandomSeeds({71015, 71023, 71113}, 4)) {
+    SCOPED_TRACE(seed);
+    std::mt19937 random(seed);
+    const auto pick = [&random](auto... strokes) {
+      return std::initializer_list<const char*>{strokes...}.begin()[random() % sizeof...(strokes)];
+    };
+    std::string steno;
+    for (int i = 0; i < 8; ++i) {
+      steno += pick("STKPWHR ", "-FRPBLGTS ", "STHORT ", "SKWRAO ");
+      for (auto words = 1 + random() % 3; words > 0; --words) {
+        steno += pick("KAT ", "TKOG ", "PHOUS ", "KAT * TKOG ");
+      }
+      steno += pick("-FPLT ", "-FPLT ", "");
+    }
+    const std::string job = "Job" + std::to_string(seed);
+    run.WriteNotes((job + ".not").c_str(), steno);
+    run.Translate((job + ".qvx").c_str());
+    const std::string before = run.Read();
+    std::string edits;
+    {
+      EditSession edit(run.Transcript());
+      const auto go_to = [&edit](int paragraph) {
+        CDocHandle at(edit.document());
+        while (paragraph-- > 0) at.StepParagraph(true);
+        edit.PlaceCursor(at);
+      };
+      for (auto count = 1 + random() % 2; count > 0; --count) {
+        const int number = static_cast<int>(random() % 6);
+        go_to(number);
+        const bool is_joined = number > 0 && random() % 4 == 0;
+        if (is_joined && edits.empty()) {
+          JoinParagraph(edit);
+          edits += "join " + std::to_string(number) + "\n";
+          break;  // what is moved and joined goes back to where it was said
+        }
+        CDocHandle next(edit.cursor);
+        next.StepParagraph(true);
+        edit.block.Set(edit.cursor, next);
+        if (random() % 2 == 0) {
+          edit.EraseBlock();
+          edits += "strike " + std::to_string(number) + "\n";
+          continue;
+        }
+        ClipboardBlock moved;
+        CutBlock(edit, [&moved](const ClipboardBlock& block) {
+          moved = block;
+          return true;
+        });
+        const int to = static_cast<int>(random() % 6);
+        go_to(to);
+        PasteBlock(edit, moved);
+        edits += "move " + std::to_string(number) + " to " + std::to_string(to) + "\n";
+      }
+    }
+    const std::string text = run.Read();
+    for (int i = 0; i < 2; ++i) {
+      run.Translate((job + ".qvx").c_str());
+      EXPECT_EQ(run.Read(), text) << steno << '\n' << before << edits;
+    }
+    EXPECT_TRUE(GetMainFrame()->windows().CloseFile(run.JobFile((job + ".qvx").c_str())));
+    std::filesystem::remove(run.JobFile((job + ".not").c_str()));  // the next has its times
+  }
+  run.prompts.Forget();
+  run.WriteNotes("Word.not", "STKPWHR KAT TKOG -FPLT -FRPBLGTS KAT TKOG -FPLT");
+  run.Translate("Word.qvx");
+  {
+    EditSession edit(run.Transcript());
+    edit.PlaceCursor(CDocHandle(run.Transcript()));
+    DeleteWord(edit);
+  }
+  run.Translate("Word.qvx");
+  EXPECT_THAT(run.prompts.Asked(), Not(Contains(str::kNotesHaveDeletedText))) << "a single word";
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
