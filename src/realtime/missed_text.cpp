@@ -44,6 +44,12 @@ bool MissedText::Holds(int switchings) const {
   });
 }
 
+MissedText MissedText::WhileSwitchedOff() const {
+  MissedText missed(*this);
+  std::erase_if(missed.switchings_, [](const Switchings& each) { return each.off == 0; });
+  return missed;
+}
+
 bool MissedText::Holds(const CDocHandle& at) const {
   if (switchings_.empty()) return false;
   const CParagraph& paragraph = at.GetParagraph();

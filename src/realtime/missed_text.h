@@ -20,6 +20,8 @@ class MissedText {
   bool Holds(const CDocHandle& at) const;
   /// The same of what was written after so many switchings.
   bool Holds(int switchings) const;
+  /// Without what had been written before the output was there: nobody has kept that from it.
+  MissedText WhileSwitchedOff() const;
   /// Whether the receiver lacks what stands in front of a paragraph.
   bool HoldsStart(int paragraph) const { return starts_.contains(paragraph); }
   void NoteStart(int paragraph, bool is_missed) {

@@ -324,6 +324,7 @@ void COutReal::SetRows(std::string_view rows) {
 /// What goes on the screen next has nothing to do with the last word.
 void COutReal::ClearCaptions() {
   ClearScreen();
+  if (IsClearedAtEnd()) switch_.ForgetLoneName();
   BeginRowAnew();
   said_.EndWord();
   blanked_ = true;

@@ -83,6 +83,10 @@ bool OutputSwitch::Passes(OutputEvent event, std::string_view& text, const CDocH
     case OutputEvent::kDocument:
       BeginDocument(position);
       return true;
+    case OutputEvent::kRelease:
+    case OutputEvent::kHold:
+      shows_script_ = event == OutputEvent::kRelease;
+      return is_on_;
     case OutputEvent::kWord:
       if (!position) return is_on_;
       next_word_.emplace(*position);
@@ -125,6 +129,7 @@ void OutputSwitch::BeginDocument(const CDocHandle* position) {
 }
 
 bool OutputSwitch::IsMissed(const CDocHandle& at) const {
+  if (shows_script_) return !is_on_;  // the user has picked it, whenever it was written
   const bool is_live =
       document_ && document_->paragraph() && &document_->GetDocument() == &at.GetDocument();
   const std::optional<CDocHandle> text = is_live ? FindFirstOnAir(at) : std::nullopt;

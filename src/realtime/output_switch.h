@@ -116,6 +116,7 @@ class OutputSwitch {
   bool ends_taken_back_ = false;  ///< more stood behind the last piece
   std::optional<CDocHandle> next_word_;
   bool is_late_word_missed_ = false;
+  bool shows_script_ = false;
   std::string head_;  ///< of the last paragraph that was begun or taken back
 };
 

@@ -955,6 +955,39 @@ TEST_F(OnAir, TextIsSentWithWhatWasOffTheRecordOnlyIfTheUserWantsThat) {
   EXPECT_THAT(send(Answer::kYes, 0, 3), testing::AllOf(holds("Cat dog."), holds("Catalog.")));
 }
 
+/// One party isn't to hear some of it. Whoever has only come since gets all that is sent.
+TEST_F(OnAir, WhatASingleOutputWasNotToGetIsOnlySentThereIfTheUserWantsThat) {
+  for (const int type : {kOutLaw, kOutAnsi}) {
+    for (const int answer : {Answer::kNo, Answer::kYes}) {
+      SCOPED_TRACE(testing::Message() << type << ' ' << answer);
+      TestReceiver& party = AddOutput({.output_type = type});
+      Write("@10:00:00 STKPWHR KAT");
+      const int output = outputs.size() - 1;
+      road.session()->SwitchOutput(outputs[output], false);
+      Write("@10:01:00 TKOG -FPLT -FRPBLGTS TKOG -FPLT");
+      road.session()->SwitchOutput(outputs[output], true);
+      Write("@10:02:00 STKPWHR KAT/HROG -FPLT -FRPBLGTS KAT");
+      party.Take();
+      ScriptedPrompts user;
+      user.Answer(str::kSendMissedToo, answer);
+      {
+        EditSession edit(road.document());
+        edit.cursor.MoveToDocumentStart();
+        edit.block.Set(edit.cursor, {road.document(), road.document().GetLastParagraph()});
+        type == kOutLaw ? RetransmitText(edit) : player.SendScript(edit);
+      }
+      road.Wait(30s);
+      outputs.Pump();
+      const std::string sent = party.Take();
+      EXPECT_EQ(user.Asked().size(), 1u);
+      EXPECT_THAT(sent, HasSubstr("Catalog"));
+      EXPECT_EQ(sent.find("dog.") == sent.npos, answer == Answer::kNo) << sent;
+      road.End();
+      road.StartAgain();
+    }
+  }
+}
+
 /// Somebody shows the last lines before a closed session once more. She has marked them with the
 /// cursor keys, which stop at the next line.
 TEST_F(OnAir, WhatIsMarkedGoesOutAndNoMore) {

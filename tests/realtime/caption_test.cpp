@@ -545,8 +545,27 @@ TEST_F(Captions, WhatTheCaptionerBlanksGoesAtOnce) {
   PassTime(1000ms);
   Text("A wrong word");
   viewer->Take();
+  PassTime(200ms);
   Say(E::kClearScreen);
   EXPECT_EQ(viewer->Take(), "\x14\x2C");
+}
+
+/// The next speaker was named, and then the captioner blanks the screen.
+TEST_F(Captions, AWordThatHasJustComeCanBeReadBeforeABlank) {
+  for (const int type : {kOutCC, kOutTT, kOutLC}) {
+    SCOPED_TRACE(type);
+    while (!outputs.empty()) outputs.Remove(0);
+    const auto viewer = Add(type, [](auto& s) { s.flush_word_delay = 2000; });
+    Say(E::kDocument);
+    Text("We see the river");
+    PassTime(500ms);
+    Say(E::kParagraph, "DEAN:  ");
+    Say(E::kClearScreen);
+    PassTime(900ms);
+    EXPECT_THAT(viewer->Take(), testing::Not(testing::IsEmpty()));
+    PassTime(2500ms);
+    EXPECT_THAT(viewer->Take(), testing::Not(testing::IsEmpty())) << "the blank";
+  }
 }
 
 /// Whoever blanks the screen can't see what outputs still hold back.

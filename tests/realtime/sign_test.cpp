@@ -59,6 +59,22 @@ TEST_F(Signs, CharacterGeneratorRewritesTheLinesAbove) {
   EXPECT_EQ(generator->Take(), R"(A/PB//x\LB\\\TU\13\ \\\TU\14\A/PB//\\\TP\15\\)");
 }
 
+TEST_F(Signs, CharacterGeneratorWritesWhereItsWindowIsNow) {
+  for (const int mode : {kRollUp, kPopOn}) {
+    while (!outputs.empty()) outputs.Remove(0);
+    const auto generator = Add(kOutCO, [mode](auto& s) { s.caption_mode = mode; });
+    Say(E::kDocument);
+    Text("one");
+    PassTime(5s);
+    Say(E::kClearScreen);
+    generator->Take();
+    Say(E::kCaptionRows, CaptionRowsText(2, 2));
+    Text("two");
+    PassTime(5s);
+    EXPECT_EQ(generator->Take(), R"(\PB\\\TU\3\ \\\TP\4\\two)") << mode;
+  }
+}
+
 TEST_F(Signs, CharacterGeneratorGoesBackOverALineEnd) {
   const auto generator = Add(kOutCO);
   Say(E::kDocument);

@@ -513,7 +513,7 @@ TEST_F(SpeakerLabels, ComeBeforeHisWordsWhateverStandsBetween) {
     road.StartAgain();
     while (!outputs.empty()) outputs.Remove(0);
     receivers.clear();
-    std::vector<int> types{kOutLaw, kOutAnsi, kOutCC, kOutTT, kOutCO};
+    std::vector<int> types{kOutLaw, kOutAnsi, kOutCC, kOutTT, kOutCO, kOutLC, kOutSR};
     std::ranges::shuffle(types, random);  // the first one decides some things for all
     for (const int type : types) Add(type, [](OutputSettings&) {});
     std::map<std::string, std::string> expected;

@@ -208,7 +208,9 @@ CDocHandle ScriptPlayer::SendNextItem(const CDocHandle& at, AirScope scope) {
   if (const COutReal* first = outputs_.first()) style_ = first->GetFixedStyle().value_or(style_);
   if (at.GetParagraphText().empty() && at.GetLabelText().empty()) return BehindLine(at);
 
-  std::vector<ScriptLine> lines = ScriptLine::Read(at, style_ == kPopOn, scope);
+  const IsMissedAt is_missed =
+      scope == AirScope::kEverything ? IsMissedAt() : FindTextOffAlone(at.GetDocument());
+  std::vector<ScriptLine> lines = ScriptLine::Read(at, style_ == kPopOn, scope, is_missed);
   if (lines.empty()) return BehindLine(at);
   CTranThread* const session = host_.FindSession();
   if (session && session->IsLive() && IsLive(at)) {

@@ -1,6 +1,9 @@
 #include "editor/on_air/transmission.h"
 
+#include <algorithm>
 #include <set>
+#include <utility>
+#include <vector>
 
 #include "core/prompts.h"
 #include "core/text/code_page.h"
@@ -43,6 +46,23 @@ void Retransmit(const CDocHandle& at, const std::set<int>& left_out) {
   }
 }
 
+/// The paragraphs that hold such text between two places.
+std::set<int> ListParagraphs(const CDocHandle& from, const CDocHandle& to,
+                             const IsMissedAt& is_missed) {
+  std::set<int> found;
+  for (const CParagraph* at = from.paragraph(); at;
+       at = at == to.paragraph() ? nullptr : at->Next()) {
+    const int start = at == from.paragraph() ? std::max(from.GetCharIndex(), 0) : 0;
+    const int end = at == to.paragraph() ? to.GetCharIndex() : at->GetTextLength();
+    for (int i = at->text().SkipCodes(start); i < end; i = at->text().NextText(i)) {
+      if (!is_missed(*at, i)) continue;
+      found.insert(at->GetId());
+      break;
+    }
+  }
+  return found;
+}
+
 std::string FillField(const std::string& field, const CDocHandle& at) {
   if (field.empty()) return " ";
   if (!field.starts_with('%')) return field;
@@ -56,17 +76,36 @@ std::string FillField(const std::string& field, const CDocHandle& at) {
 
 }  // namespace
 
+IsMissedAt FindTextOffAlone(CEngDoc& document) {
+  std::vector<MissedText> all;
+  CTranThread* const session = GetTranslationSession(document);
+  RealtimeOutputs* const outputs = session ? session->stage().host().outputs() : nullptr;
+  for (int i = 0; outputs && i < outputs->size(); ++i) {
+    COutReal& output = (*outputs)[i];
+    if (output.enabled()) all.push_back(output.live_switch().missed().WhileSwitchedOff());
+  }
+  return [&document, all = std::move(all)](const CParagraph& paragraph, int index) {
+    CParagraph* const own = document.GetParagraphById(paragraph.GetId());
+    return std::ranges::any_of(all, [&](const MissedText& missed) {
+      return index < 0 ? missed.HoldsStart(paragraph.GetId())
+                       : missed.Holds({document, *own, index});
+    });
+  };
+}
+
 std::optional<std::set<int>> ChooseWhatToLeaveOut(const CDocHandle& from, const CDocHandle& to,
                                                   bool may_ask) {
-  const TextOffAir off_air = FindTextOffAir(from, to);
+  TextOffAir off_air = FindTextOffAir(from, to);
+  const bool is_only_missed = off_air.paragraphs.empty();
+  off_air.paragraphs.merge(ListParagraphs(from, to, FindTextOffAlone(from.GetDocument())));
   const bool is_script = IsWrittenScript(from.GetDocument());
   bool& may_be_sent = from.GetDocument().Get<WrittenScript>().may_be_sent;
   if (off_air.paragraphs.empty() || (is_script && may_be_sent)) return std::set<int>();
-  const int answer =
-      may_ask ? ShowAlert(str::kSendOffAirToo, Buttons::kYesNoCancelSafe) : Answer::kNo;
+  const int question = is_only_missed ? str::kSendMissedToo : str::kSendOffAirToo;
+  const int answer = may_ask ? ShowAlert(question, Buttons::kYesNoCancelSafe) : Answer::kNo;
   may_be_sent = is_script && answer == Answer::kYes;
   if (answer == Answer::kYes) return std::set<int>();
-  if (answer != Answer::kNo || off_air.is_all) return {};
+  if (answer != Answer::kNo || (off_air.is_all && !is_only_missed)) return {};
   return off_air.paragraphs;
 }
 

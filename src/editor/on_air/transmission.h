@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "editor/edit_session.h"
+#include "realtime/air_lines.h"
 
 namespace quorvex {
 
@@ -12,9 +13,12 @@ class RealtimeOutputs;
 
 // What the user sends from the editor, beside live text and scripts.
 
-/// For text that is to be sent and holds some that was written while output was off: the ids of the
-/// paragraphs with such text if the user wants to send only the rest, or can't be asked. Nothing if
-/// she wants to send nothing at all, or nothing would be left.
+/// Says what one of the outputs that get text now has missed while the user had switched it off.
+IsMissedAt FindTextOffAlone(CEngDoc& document);
+
+/// For text that is to be sent and holds some that was written while output was off, all of it or a
+/// single one: the ids of the paragraphs with such text if the user wants to send only the rest, or
+/// can't be asked. Nothing if she wants to send nothing at all, or nothing would be left.
 std::optional<std::set<int>> ChooseWhatToLeaveOut(const CDocHandle& from, const CDocHandle& to,
                                                   bool may_ask = true);
 

@@ -41,11 +41,13 @@ void COutCO::SendText(std::string_view text) {
     held_back_ += shown.size();
     return;
   }
+  GoToLine();
   screen_.Append(shown);
   SendSaid(shown);
 }
 
 void COutCO::ShowHeldBack() {
+  if (held_back_ > 0) GoToLine();
   screen_.Append(GetHeldBack());
   Send(GetHeldBack());
   held_back_ = 0;
@@ -119,6 +121,7 @@ void COutCO::WriteText(std::string_view text, bool /*always*/) {
   const std::string shown = Harmless(text);
   line_has_text_ = true;
   lines_.back().text += shown;
+  GoToLine();
   screen_.SetLine(shown);
   Send(shown);
 }
@@ -147,8 +150,14 @@ void COutCO::NewLine() {
   SendLinesAbove();
 }
 
+/// A window that was empty is only moved when somebody speaks.
+void COutCO::GoToLine() {
+  if (has_moved_) SendLinesAbove();
+}
+
 /// Writes the upper rows of the window anew, and goes to the start of the last one.
 void COutCO::SendLinesAbove() {
+  has_moved_ = false;
   int row = caption_.top_row;
   for (auto line = lines_.end() - std::max(caption_.rows, 1); line != lines_.end() - 1; ++line) {
     Send(Command({"TU", IntToString(++row), line->text.empty() ? " " : line->text}));
@@ -187,6 +196,7 @@ void COutCO::SetCaptionRows() {
   caption_.rows = std::clamp(caption_.rows, 1, kMostRows);
   caption_.top_row = std::min(caption_.top_row, kLastRow - caption_.rows);
   screen_.SetWindow(caption_.top_row, caption_.rows);
+  has_moved_ = true;
   ClearScreen();
 }
 

@@ -50,6 +50,7 @@ class COutCO : public COutReal {
     return std::string_view(lines_.back().text).substr(0, lines_.back().text.size() - held_back_);
   }
   void SendStartFile();
+  void GoToLine();
   void SendLinesAbove();
   void ShowWindowAgain();
   void ShowInPreview();
@@ -58,6 +59,7 @@ class COutCO : public COutReal {
   std::deque<Line> lines_{1};  ///< those of the window and some before; the last is being written
   std::size_t held_back_ = 0;  ///< characters at the end of the last line that nobody sees yet
   bool line_has_text_ = false;
+  bool has_moved_ = false;  ///< the window, and the generator isn't on its last line yet
 };
 
 }  // namespace quorvex

@@ -27,6 +27,9 @@ constexpr auto kToNotice = 1s;
 constexpr auto kForLetter = 50ms;
 constexpr auto kForScreen = 3s;
 
+/// Nobody has seen what left so shortly before.
+constexpr auto kUnseen = 100ms;
+
 /// When more rows or captions wait, each has less time to be noticed.
 constexpr std::ptrdiff_t kFew = 8;
 constexpr std::ptrdiff_t kFewToBeBlanked = 3;
@@ -395,7 +398,10 @@ bool SendQueue::IsTooEarly(const Step& step, const OutputLink& link, Time now) {
     return false;
   }
   if (hurry_) return false;
-  if (step.hurries) return now < late_words_read_at_;
+  if (step.hurries) {
+    if (now < letters_left_at_ + kUnseen) late_words_read_at_ = read_at_;
+    return now < late_words_read_at_;
+  }
   const bool is_to_be_blanked = IsToBeBlanked();
   if (is_to_be_blanked && step.rows == 0 && !step.erases) return false;
   // Whoever speaks too quickly to be read isn't left behind, and a screen is blanked soon.
@@ -437,6 +443,7 @@ bool SendQueue::IsTooEarly(const Step& step, const OutputLink& link, Time now) {
 void SendQueue::NoteShown(std::size_t letters, Time now) {
   if (letters == 0) return;
   shown_end_ = sent_end_;
+  letters_left_at_ = now;
   const Duration time = letters * kForLetter;
   read_at_ = std::min(std::max(read_at_, now + kToNotice) + time, now + kForScreen);
   Row& row = rows_.back();

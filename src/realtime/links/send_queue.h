@@ -212,6 +212,7 @@ class SendQueue {
   std::optional<Time> pause_end_;
   std::optional<Time> last_sent_;
   std::size_t shown_end_ = 0;  ///< among all bytes, where the last ones end that show letters
+  Time letters_left_at_{};     ///< when these have left
   Time read_at_{};             ///< when readers are done with them
   Time late_words_read_at_{};  ///< the same for those that had to wait before they left
   struct Row {

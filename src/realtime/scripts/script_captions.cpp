@@ -22,11 +22,11 @@ constexpr char16_t kTabulator = 0x11;
 
 std::string PlainAttributes() { return {0, kCaptionWhite}; }
 
-ScriptLine ReadLine(const CDocHandle& start, AirScope scope) {
+ScriptLine ReadLine(const CDocHandle& start, AirScope scope, const IsMissedAt& is_missed) {
   ScriptLine line{start, {}};
   for (const AirCharacter& shown :
        ReadAirText(start.GetDocument(), start.GetParagraph(), std::max(start.GetCharIndex(), 0),
-                   start.FindNextLineStart(), scope)) {
+                   start.FindNextLineStart(), scope, is_missed)) {
     const int font = shown.font != 0 ? shown.font : start.GetFormatDefinition().font;
     if (line.runs.empty() || line.runs.back().font != font) line.runs.push_back({{}, font});
     line.runs.back().text += shown.character;
@@ -109,11 +109,12 @@ bool KeepsItsCase(const CDocHandle& at) {
 
 }  // namespace
 
-std::vector<ScriptLine> ScriptLine::Read(const CDocHandle& at, bool whole, AirScope scope) {
+std::vector<ScriptLine> ScriptLine::Read(const CDocHandle& at, bool whole, AirScope scope,
+                                         const IsMissedAt& is_missed) {
   std::vector<ScriptLine> lines;
   CDocHandle start(at.GetDocument(), at.GetParagraph(), std::max(at.GetLineStart(), 0));
   do {
-    ScriptLine line = ReadLine(start, scope);
+    ScriptLine line = ReadLine(start, scope, is_missed);
     if (scope == AirScope::kEverything || !line.runs.empty()) lines.push_back(std::move(line));
     start.SetCharIndex(start.FindNextLineStart());
   } while (whole && !start.IsAtParagraphEnd());

@@ -26,7 +26,8 @@ struct ScriptLine {
 
   /// Reads the line that the position stands on, and with `whole` the rest of its paragraph.
   static std::vector<ScriptLine> Read(const CDocHandle& at, bool whole,
-                                      AirScope scope = AirScope::kEverything);
+                                      AirScope scope = AirScope::kEverything,
+                                      const IsMissedAt& is_missed = {});
 
   bool BeginsParagraph() const { return start.GetLineStart() <= 0; }
   /// The paragraph whose label stands in front of it; null when there is none.
