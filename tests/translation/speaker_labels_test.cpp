@@ -560,8 +560,8 @@ TEST_F(SpeakerLabels, ComeBeforeHisWordsWhateverStandsBetween) {
           JoinStrings(ReadShownLines(outputs[i].settings(), receivers[i]->Take()), '|');
       const std::map<std::string, std::string> speakers = FindSpeakers(shown);
       std::map<std::string, std::string> wanted = expected;
-      // Captions that were away are only shown their last rows.
-      if (outputs[i].ShowsCaptions()) {
+      // Screens that were away are only shown their last rows.
+      if (outputs[i].IsClearedAtEnd()) {
         std::erase_if(wanted, [&](const auto& word) { return !speakers.contains(word.first); });
       }
       EXPECT_EQ(speakers, wanted) << seed << ' ' << outputs[i].type() << ' ' << written << '\n'
