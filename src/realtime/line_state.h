@@ -49,6 +49,7 @@ struct LineState {
   std::vector<signed char> line_ends;
   static constexpr signed char kSameLine = -2;
   int column_before_paragraph = 0;
+  bool had_words_before_paragraph = false;  ///< not where the window was just cleared or moved
   /// Where the output has broken a line by itself.
   struct Wrap {
     int characters;  ///< before it

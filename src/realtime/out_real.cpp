@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "document/editing/typing_gap.h"
@@ -288,7 +289,8 @@ void COutReal::HandleCaptionEvent(OutputEvent event, std::string_view text) {
 std::string_view COutReal::LeaveOutLoneMark(std::string_view text) {
   if (!blanked_) return text;
   text.remove_prefix(std::min(text.find_first_not_of(LineState::kBlanks), text.size()));
-  if (text.starts_with('.') || text.starts_with('?')) text.remove_prefix(1);
+  const bool is_mark = !text.empty() && IsMarkOfWord(text.front());
+  if (is_mark && (text.size() == 1 || text[1] == ' ')) text.remove_prefix(1);
   blanked_ = text.empty();  // the blanks behind the mark are left out, too
   return text;
 }

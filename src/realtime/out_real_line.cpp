@@ -264,7 +264,8 @@ void COutReal::BeginParagraph(std::string_view text) {
   if (!line_.TakeFreeRow()) NewLine();
   const std::string indented = MakeHead(text);
   line_.column_before_paragraph = std::exchange(line_.column, static_cast<int>(indented.size()));
-  line_.has_words = line_.in_word = false;
+  line_.had_words_before_paragraph = std::exchange(line_.has_words, false);
+  line_.in_word = false;
   line_.is_by_line = is_by_line;
   WriteText(indented, true);
 }

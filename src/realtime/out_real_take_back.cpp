@@ -131,7 +131,7 @@ void COutReal::TakeBackParagraph(std::string_view text) {
   if (has_gone_out && !settings_.allow_backspaces) return;
   if (has_gone_out) TakeBackNewLine();
   line_.column = line_.column_before_paragraph;
-  line_.has_words = true;
+  line_.has_words = line_.had_words_before_paragraph;
 }
 
 /// Whether all that was on the last row has been taken back. More may stand on those that have
@@ -170,9 +170,13 @@ void COutReal::LeaveOutShownText(std::string& text, std::optional<CDocHandle>& p
   }
 }
 
-/// Whether the text still stands on the row above: whole words, or the mark behind them.
+/// Whether the text still stands on the row above: whole words, or the mark behind them. One that
+/// is new there is left out, as in `IsMarkAbove`.
 bool COutReal::IsTextAbove(std::string_view text) const {
   const std::string_view above = line_.left_above;
+  const bool has_new_mark = !above.empty() && text.size() == above.size() + 1 &&
+                            text.starts_with(above) && IsMarkOfWord(text.back());
+  if (has_new_mark && IsOfWord(above.back()) && !TakesRefreshes()) return true;
   if (!above.starts_with(text)) return false;
   return above.size() == text.size() || !IsOfWord(above[text.size()]) || !IsOfWord(text.back());
 }

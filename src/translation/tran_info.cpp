@@ -6,6 +6,7 @@
 #include "dictionary/entry_pieces.h"
 #include "document/editing/change_scope.h"
 #include "document/editing/delete_range.h"
+#include "document/editing/edit_places.h"
 #include "document/editing/letter_case.h"
 #include "document/editing/paragraph_style.h"
 #include "document/editing/pending_changes.h"
@@ -18,6 +19,7 @@
 #include "document/model/redaction.h"
 #include "document/model/speakers.h"
 #include "document/pages/header_text.h"
+#include "realtime/air_lines.h"
 #include "realtime/scripts/script_captions.h"
 #include "settings/user_set.h"
 #include "translation/entries/conflict.h"
@@ -278,16 +280,22 @@ void CTranInfo::BeginParagraph(int format, const ParagraphTime& time) {
   writer.lines().Update();
 }
 
-/// Takes back the name of whoever has begun a paragraph and not spoken yet, if this is the name: it
-/// would stand alone on a row above his words. Returns whether it has.
-bool CTranInfo::TakeBackLoneName(const std::u16string& name) {
+/// Takes back the name of whoever has begun a paragraph and not spoken yet: it would stand above
+/// words that aren't his. Returns whether it has.
+bool CTranInfo::TakeBackLoneName() {
+  CEngDoc& document = at_.GetDocument();
   const CParagraph& paragraph = at_.GetParagraph();
-  const bool is_lone = !name.empty() && paragraph.Previous() && at_.GetParagraphText().empty() &&
-                       GetLabelText(at_.GetDocument(), paragraph) == name;
+  const bool is_lone = at_.GetParagraphText().empty() && !at_.GetLabelText().empty() &&
+                       !at_.IsPrintCommand() && !IsByLine(document, paragraph) &&
+                       !document.Get<EditPlaces>().IsGuestIn(paragraph);
   if (!is_lone) return false;
   OutputWriter& writer = parts_->writer;
   writer.BeforeChange(0);
-  JoinWithPreviousParagraph(at_);
+  if (paragraph.Previous() && !paragraph.Previous()->IsPrintCommand()) {
+    JoinWithPreviousParagraph(at_);
+  } else {
+    at_.GetParagraph().SetLabel(0);
+  }
   writer.MoveToWritingPlace();
   writer.lines().Update();
   return true;
@@ -303,10 +311,12 @@ CDocHandle CTranInfo::WriteScriptLine(const ScriptLine& line, const ParagraphTim
     const CParagraph* const speaker = line.FindLabel();
     const std::u16string label =
         speaker ? GetLabelText(line.start.GetDocument(), *speaker) : std::u16string();
-    const int format = at_.GetParagraph().GetFormat();
-    const bool was_named = !FollowsScript() && TakeBackLoneName(label);
+    const ParagraphAttributes silent = at_.GetParagraph().attributes();
+    const bool names_silent = at_.GetLabelText() == label;
+    const bool was_silent = !FollowsScript() && TakeBackLoneName();
+    const bool was_named = was_silent && names_silent;
     if (!at_.GetParagraphText().empty() || !at_.GetLabelText().empty()) SplitParagraph(at_, false);
-    if (was_named) ApplyFormat(at_, format);
+    if (was_named) ApplyFormat(at_, silent.format);
     // Behind "(Applause)" it isn't one more aside.
     if (!IsForTestimony(document, at_.GetParagraph().GetFormat())) {
       const bool is_speech = IsForTestimony(document, state_.next_format);
@@ -317,6 +327,9 @@ CDocHandle CTranInfo::WriteScriptLine(const ScriptLine& line, const ParagraphTim
     if (!FollowsScript()) {
       const CParagraph* const before = was_named ? at_.paragraph() : at_.GetParagraph().Previous();
       state_.before_script = before ? before->GetId() : TranState::kNoParagraph;
+      state_.silent_speaker.reset();
+      if (was_silent && !was_named)
+        state_.silent_speaker = NamedSpeaker{silent.format, silent.label};
     }
   } else if (line.start.GetPreviousChar() == u' ') {
     // Otherwise the line has ended within "well-known" or a long address.

@@ -266,7 +266,7 @@ class CTranInfo {
   struct Parts;
 
   void AskForNumber();
-  bool TakeBackLoneName(const std::u16string& name);
+  bool TakeBackLoneName();
   void ReleaseDue(const CDocHandle* cursor);
   void ForEachWholeCaption(const std::function<void(WholeCaptions& captions)>& work =
                                [](WholeCaptions&) {});

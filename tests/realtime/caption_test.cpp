@@ -545,7 +545,7 @@ TEST_F(Captions, WhatTheCaptionerBlanksGoesAtOnce) {
   PassTime(1000ms);
   Text("A wrong word");
   viewer->Take();
-  PassTime(200ms);
+  PassTime(600ms);
   Say(E::kClearScreen);
   EXPECT_EQ(viewer->Take(), "\x14\x2C");
 }

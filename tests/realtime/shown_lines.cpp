@@ -4,6 +4,7 @@
 #include <array>
 #include <cstdint>
 #include <map>
+#include <utility>
 
 #include "realtime/out_real.h"
 #include "realtime/viewer_screen.h"
@@ -62,6 +63,7 @@ Lines ReadPlain(int type, std::string_view bytes) {
       screen.Erase();
     } else if (type == kOutLC ? bytes[0] == '\r' || bytes[0] == '\f' : starts("\r\n")) {
       screen.NewLine();
+      if (bytes[0] == '\f') screen.NewLine();  // nothing is left above
       used = type == kOutLC ? 1 : 2;
     } else {
       screen.Add(bytes[0]);
@@ -249,9 +251,11 @@ class Decoder {
     if (second >= 0x40) {
       static constexpr int kRows[] = {11, 1, 3, 12, 14, 5, 7, 9};
       const int row = kRows[first & 7] + (second & 0x20 && (first & 7) != 0 ? 1 : 0);
-      if (!is_loading_ && row != number_) {
-        // The rows of a roll-up window move along.
-        Leave();
+      // The rows of a roll-up window move along.
+      if (!is_loading_) {
+        std::map<int, Row> moved;
+        for (const auto& [number, cells] : shown_) moved[number + row - number_] = cells;
+        shown_ = std::move(moved);
       }
       number_ = row;
       column_ = second & 0x10 ? (second & 0x0E) * 2 : 0;

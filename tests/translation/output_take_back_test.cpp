@@ -155,6 +155,10 @@ TEST(Receivers, ShowTheLinesOfTheTranscript) {
         written += " *";
       } else {
         const std::string entry = writing.RandomEntry();
+        // On a blank screen whoever has only been named is named again, and this one keeps all.
+        const bool is_only_named = stage.stage().state().held.IsParagraph() ||
+                                   stage.document().GetLastParagraph().GetPlainText().empty();
+        if (entry == "{BLANK}" && is_only_named) continue;
         written += ' ' + entry;
         stage.Write(entry);
         ++entries;

@@ -7,6 +7,7 @@
 
 #include <gmock/gmock.h>
 
+#include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "document/editing/paragraph_style.h"
 #include "document/editing/text_edit.h"
@@ -567,6 +568,82 @@ TEST_F(SpeakerLabels, ComeBeforeHisWordsWhateverStandsBetween) {
       EXPECT_EQ(speakers, wanted) << seed << ' ' << outputs[i].type() << ' ' << written << '\n'
                                   << road.Text() << '\n'
                                   << shown;
+    }
+  }
+}
+
+/// A captioner blanks the screen, moves it or sends a line of a script wherever a sentence is.
+TEST_F(SpeakerLabels, LeaveEachWordToBeReadOnceWhateverStandsBehindIt) {
+  road.user.settings.translation.answer_to_witness = false;
+  const auto script = road.registry.transcripts.Open(road.folder / "script.qvx");
+  for (const unsigned seed : RandomSeeds(40)) {
+    if (HasFailure()) break;
+    std::mt19937 random(seed);
+    const auto pick = [&random](int count) { return static_cast<int>(random() % count); };
+    road.StartAgain();
+    while (!outputs.empty()) outputs.Remove(0);
+    receivers.clear();
+    std::vector<int> types{kOutCC, kOutTT, kOutCO};
+    std::ranges::shuffle(types, random);  // the first one decides some things for all
+    types.push_back(kOutLC);
+    for (const int type : types) Add(type, [](OutputSettings&) {});
+    std::vector<std::string> expected;
+    std::string written, speaker;
+    bool is_named = false;  // and hasn't spoken yet
+    bool may_get_mark = false;
+    const auto write = [&](const std::string& entry) {
+      written += entry + ' ';
+      if (entry[0] != 's') return road.WriteEntries({entry});
+      CDocHandle at(*script);
+      InsertText(at, entry);
+      at.MoveToParagraphStart();
+      SendScriptLine(at);
+      at.GetParagraph().EraseText(0, at.GetParagraphLength());
+    };
+    for (int i = 0; i < 30; ++i) {
+      std::string word;
+      for (int rest = i + 20; rest > 0; rest /= 20) word += "bcdfghjklmnprstvwxyz"[rest % 20];
+      word += 'o';
+      const int kind = i == 0 ? 0 : is_named ? 5 + pick(3) : pick(12);
+      if (kind == 0) {
+        speaker = 'm' + word + ':';
+        write("{S:m" + word + '}');
+      } else if (kind < 5) {
+        static constexpr const char* kBetween[] = {"{BLANK}", "{POS:2,3}", "{POS:12,3}",
+                                                   "{.}",     "{?}",       "{,}"};
+        const int which = pick(may_get_mark ? 6 : 3);
+        write(kBetween[which]);
+        may_get_mark &= which < 3;
+      } else {
+        const bool is_script = kind == 5;
+        write((is_script ? 's' : 'w') + word);
+        expected.push_back(is_script ? 's' + word : speaker + 'w' + word);
+      }
+      is_named = kind == 0 || (is_named && kind == 5);
+      if (kind == 0 || kind > 4) may_get_mark = kind > 5;
+      Wait(pick(3) == 0 ? 3s : 300ms);
+    }
+    Wait(5s);
+    road.End();
+    Wait(5s);
+    for (int i = 0; i < outputs.size(); ++i) {
+      const std::string shown =
+          JoinStrings(ReadShownLines(outputs[i].settings(), receivers[i]->Take()), '|');
+      std::string letters = ToLowerCase(shown), name;
+      std::ranges::replace_if(
+          letters, [](char c) { return IsOneOf(c, "|.,?"); }, ' ');
+      std::vector<std::string> words;
+      for (const std::string& token : SplitString(letters, ' ')) {
+        if (token.ends_with(':')) name = token;
+        // A script may begin below a name that was cleared.
+        if (token.starts_with('w')) words.push_back(name + token);
+        if (token.starts_with('s')) words.push_back(token);
+      }
+      const std::string told = std::to_string(seed) + ' ' + std::to_string(outputs[i].type()) +
+                               ' ' + written + '\n' + road.Text() + '\n' + shown;
+      EXPECT_EQ(JoinStrings(words, ' '), JoinStrings(expected, ' ')) << told;
+      EXPECT_THAT(shown, testing::Not(ContainsRegex("(^|[|]) *[.,?]"))) << told;
+      EXPECT_THAT(shown, testing::Not(ContainsRegex("m[a-z]+: *[|] *s"))) << told;
     }
   }
 }

@@ -33,8 +33,8 @@ std::u16string GetSpeakerPad(const CEngDoc& document) {
   return pad;
 }
 
-std::u16string GetLabelName(const CEngDoc& document, const CParagraph& speaker) {
-  std::u16string name = document.GetPghLabel(speaker.GetLabel());
+std::u16string GetLabelName(const CEngDoc& document, int label) {
+  std::u16string name = document.GetPghLabel(label);
   const std::u16string pad = GetSpeakerPad(document);
   if (!pad.empty() && name.ends_with(pad)) name.resize(name.size() - pad.size());
   return name;

@@ -22,7 +22,10 @@ bool CountsOnPage(const CEngDoc& document, const CParagraph& paragraph);
 /// blanks at its end are kept.
 std::u16string GetSpeakerPad(const CEngDoc& document);
 /// The name in a speaker's label, without the text that follows it.
-std::u16string GetLabelName(const CEngDoc& document, const CParagraph& speaker);
+std::u16string GetLabelName(const CEngDoc& document, int label);
+inline std::u16string GetLabelName(const CEngDoc& document, const CParagraph& speaker) {
+  return GetLabelName(document, speaker.GetLabel());
+}
 std::u16string GetLabelText(const CEngDoc& document, const CParagraph& paragraph);
 /// Length of the label before its first tab field.
 int GetLabelLength(const CEngDoc& document, const CParagraph& paragraph);

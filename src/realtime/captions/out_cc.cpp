@@ -202,7 +202,8 @@ void COutCC::SendWaitingHead() {
 
 void COutCC::TakeBackWaitingHead() {
   pending_line_.reset();
-  line_.row_pending = line_.skipped_space = false;  // the text goes on behind what was sent last
+  // The text goes on behind what was sent last, unless that stands elsewhere by now.
+  line_.row_pending = line_.skipped_space = !line_.had_words_before_paragraph;
 }
 
 void COutCC::NewLine() {

@@ -27,8 +27,8 @@ constexpr auto kToNotice = 1s;
 constexpr auto kForLetter = 50ms;
 constexpr auto kForScreen = 3s;
 
-/// Nobody has seen what left so shortly before.
-constexpr auto kUnseen = 100ms;
+/// Nobody has read what left so shortly before, nor blanks the screen because of it.
+constexpr auto kUnread = 500ms;
 
 /// When more rows or captions wait, each has less time to be noticed.
 constexpr std::ptrdiff_t kFew = 8;
@@ -399,7 +399,7 @@ bool SendQueue::IsTooEarly(const Step& step, const OutputLink& link, Time now) {
   }
   if (hurry_) return false;
   if (step.hurries) {
-    if (now < letters_left_at_ + kUnseen) late_words_read_at_ = read_at_;
+    if (now < letters_left_at_ + kUnread) late_words_read_at_ = read_at_;
     return now < late_words_read_at_;
   }
   const bool is_to_be_blanked = IsToBeBlanked();

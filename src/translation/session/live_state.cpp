@@ -64,20 +64,24 @@ void ExchangeMembers(Archive& archive, Value& value) {
   } else if constexpr (std::same_as<T, GrammarState>) {
     auto& [flags, subject, register_mark, values] = value;
     archive(flags, subject, register_mark, values);
+  } else if constexpr (std::same_as<T, NamedSpeaker>) {
+    auto& [format, label] = value;
+    archive(format, label);
   } else if constexpr (std::same_as<T, TranState>) {
     auto& [previous, held, conflict, behind_conflict, sentence_begins, capitals, glue, redact,
            letter_template, template_used, next_format, after_colloquy, guessed_paragraph,
            speaker_seen, question_examiner, answer_examiner, closing_mark, sentence, aside,
-           before_script, number_format, sticky_number_format, currency, singular_currency,
-           currency_follows, number_closed, number_began_in_words, hyphen_behind_number,
-           last_number, number_style, month_names, date, topic, question, grammar, last_text_time] =
-        value;
+           before_script, silent_speaker, number_format, sticky_number_format, currency,
+           singular_currency, currency_follows, number_closed, number_began_in_words,
+           hyphen_behind_number, last_number, number_style, month_names, date, topic, question,
+           grammar, last_text_time] = value;
     archive(previous, held, conflict, behind_conflict, sentence_begins, capitals, glue, redact,
             letter_template, template_used, next_format, after_colloquy, guessed_paragraph,
             speaker_seen, question_examiner, answer_examiner, closing_mark, sentence, aside,
-            before_script, number_format, sticky_number_format, currency, singular_currency,
-            currency_follows, number_closed, number_began_in_words, hyphen_behind_number,
-            last_number, number_style, month_names, date, topic, question, grammar, last_text_time);
+            before_script, silent_speaker, number_format, sticky_number_format, currency,
+            singular_currency, currency_follows, number_closed, number_began_in_words,
+            hyphen_behind_number, last_number, number_style, month_names, date, topic, question,
+            grammar, last_text_time);
   } else if constexpr (std::same_as<T, WrittenEntries::ModeChange>) {
     auto& [before, after] = value;
     archive(before, after);

@@ -83,29 +83,31 @@ const CParagraph* FindNameAbove(const CEngDoc& document, const CParagraph& words
   return at;
 }
 
-/// The paragraph that names whom a script has interrupted. Null if he has spoken before it and the
-/// script has named nobody else.
-const CParagraph* UnitWriter::FindInterruptedSpeaker() const {
+/// Whom a script has interrupted. None if he has spoken before it and the script has named nobody
+/// else.
+std::optional<NamedSpeaker> UnitWriter::FindInterruptedSpeaker() const {
+  if (state_.silent_speaker) return state_.silent_speaker;
   const CEngDoc& document = writer_.document();
   const CParagraph* speech = document.GetParagraphById(state_.before_script);
   const bool is_lone_label = speech && speech->GetLabel() != 0 && speech->GetPlainText().empty();
-  if (is_lone_label) return speech;
+  if (is_lone_label) return NamedSpeaker{speech->GetFormat(), speech->GetLabel()};
   const CParagraph* named = speech ? FindSpeech(document, *speech) : nullptr;
   if (speech && !named) named = FindNameAbove(document, *speech);
   if (named) speech = named;
   const CParagraph* at = writer_.at().paragraph();
   while (at && at != speech && at->GetLabel() == 0) at = at->Previous();
-  return at == speech ? nullptr : speech;
+  if (!speech || at == speech) return {};
+  return NamedSpeaker{speech->GetFormat(), speech->GetLabel()};
 }
 
 /// Live words don't join those of a script, nor get its speaker. A paragraph that strokes begin
 /// closes the sentence before the script by itself.
 void UnitWriter::LeaveScript(CTranEntry& unit) {
   if (unit.code == TranCode::kCaptionCredit || unit.code == TranCode::kTerminalMark) return;
-  const CParagraph* const speaker = FindInterruptedSpeaker();
+  const std::optional<NamedSpeaker> speaker = FindInterruptedSpeaker();
   if (unit.IsParagraph() || unit.code == TranCode::kMarginParagraph) {
     if (!speaker) return;
-    state_.next_format = speaker->GetFormat();  // he doesn't just go on
+    state_.next_format = speaker->format;  // he doesn't just go on
     if (unit.paragraph_format == CTranEntry::kDefaultFormat) NameAgain(unit, *speaker);
     return;
   }
@@ -115,8 +117,8 @@ void UnitWriter::LeaveScript(CTranEntry& unit) {
   state_.SetSentenceBegins(state_.sentence_begins || follows_end);
   writer_.BreakParagraph();
   writer_.BeforeAttributeChange();
-  if (speaker) ApplyFormat(writer_.at(), speaker->GetFormat());
-  writer_.at().GetParagraph().SetLabel(speaker ? speaker->GetLabel() : 0);
+  if (speaker) ApplyFormat(writer_.at(), speaker->format);
+  writer_.at().GetParagraph().SetLabel(speaker ? speaker->label : 0);
   writer_.at().GetParagraph().SetTimeStamp(unit.time);
   state_.previous.separator.clear();
   state_.previous.space_after = false;

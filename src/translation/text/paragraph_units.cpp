@@ -55,7 +55,8 @@ void UnitWriter::WriteParagraph(CTranEntry& unit) {
     unit.paragraph_format = state_.next_format;
   }
   const bool is_default = unit.paragraph_format == CTranEntry::kDefaultFormat;
-  if (!is_new && is_default && here.GetLabel() != 0) NameAgain(unit, here);
+  if (!is_new && is_default && here.GetLabel() != 0)
+    NameAgain(unit, {here.GetFormat(), here.GetLabel()});
   const std::string mark = SetNextFormats(unit);
   if (spoken) {
     MarkSpoken(*spoken, mark);
@@ -68,10 +69,10 @@ void UnitWriter::WriteParagraph(CTranEntry& unit) {
 }
 
 /// Lets the speaker of an earlier paragraph speak in the new one.
-void UnitWriter::NameAgain(CTranEntry& unit, const CParagraph& speaker) {
-  unit.paragraph_format = speaker.GetFormat();
+void UnitWriter::NameAgain(CTranEntry& unit, const NamedSpeaker& speaker) {
+  unit.paragraph_format = speaker.format;
   if (unit.paragraph_format == kSpeakerFormat) {
-    unit.text = WStringToStdString(GetLabelName(writer_.document(), speaker));
+    unit.text = WStringToStdString(GetLabelName(writer_.document(), speaker.label));
   }
 }
 

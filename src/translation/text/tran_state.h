@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -35,6 +36,14 @@ struct WaitingUnit {
   bool in_entry = false;  ///< more of its entry follows
 
   bool operator==(const WaitingUnit&) const = default;
+};
+
+/// The format and label of a paragraph that names who speaks.
+struct NamedSpeaker {
+  int format = 0;
+  int label = 0;
+
+  bool operator==(const NamedSpeaker&) const = default;
 };
 
 /// What the text tells of the speakers.
@@ -80,6 +89,8 @@ struct TranState {
   /// and a mark belongs to the sentence that was left.
   int before_script = 0;
   static constexpr int kNoParagraph = -1;  ///< a script begins the transcript
+  /// Who had been named before the script and hadn't spoken yet. His first word brings his name.
+  std::optional<NamedSpeaker> silent_speaker;
 
   // Numbers
   int number_format = CTranEntry::kNoNumberFormat;         ///< of the number being written

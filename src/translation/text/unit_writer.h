@@ -87,7 +87,7 @@ class UnitWriter {
 
   // Paragraphs: paragraph_units.cpp
   void WriteParagraph(CTranEntry& unit);
-  void NameAgain(CTranEntry& unit, const CParagraph& speaker);
+  void NameAgain(CTranEntry& unit, const NamedSpeaker& speaker);
   bool CanReuseParagraph(const CTranEntry& unit) const;
   bool AwaitsCorrection(const CTranEntry& next) const;
   void CloseEmptied(const std::string& mark);
@@ -124,7 +124,7 @@ class UnitWriter {
   void RunCaptionCommand(CTranEntry& unit);
   bool SendsCaptions() const;
   void BreakTeletextLine();
-  const CParagraph* FindInterruptedSpeaker() const;
+  std::optional<NamedSpeaker> FindInterruptedSpeaker() const;
   void LeaveScript(CTranEntry& unit);
 
   CTranInfo& stage_;
