@@ -86,9 +86,9 @@ void COutReal::CheckTimers(Time now) {
   const bool is_waiting = wire_ && wire_->waiting() > 0;
   if (settings_.maximum_wpm > 0 && is_waiting && line_.word.empty()) line_.last_output = now;
   const std::chrono::milliseconds timeout(settings_.timeout_to_blank);
-  // Later words would wait behind any number of clearings. An encoder that is off alone may show a
-  // colleague's captions as soon as its own are gone.
-  const bool may_clear = timeout > 0ms && !is_waiting && (switch_.is_on() || !blanked_);
+  // Later words would wait behind any number of clearings. An output that is off only clears its
+  // own captions: then a colleague may have the screen.
+  const bool may_clear = timeout > 0ms && !is_waiting && (HasScreen() || !blanked_);
   if (may_clear && has_been_silent(std::max(timeout, FlushDelay()))) {
     ClearCaptions();
     line_.last_output = now;
@@ -396,8 +396,7 @@ void COutReal::HandleReached(const OutputWire& wire, std::chrono::steady_clock::
   // A file keeps all for whoever reads it later.
   const bool is_record = settings_.connection_type == kSharedFile;
   if (&wire != wire_.get() || is_over || is_record) return;
-  // An encoder that is off may show a colleague's captions.
-  missed_return_ = ShowsCaptions() && !switch_.is_on() ? std::optional(absence) : std::nullopt;
+  missed_return_ = ShowsCaptions() && !HasScreen() ? std::optional(absence) : std::nullopt;
   if (!missed_return_) return GoOnAfterAbsence(absence);
   if (absence > kShortAbsence) {
     WorkBeforeEnd([this] { wire_->queue().KeepLastRows(std::max(caption_.rows, 1)); });
