@@ -209,6 +209,7 @@ class Reader {
     if (is_spoken || HasLabel(transcript_, paragraph)) spoken_ = number;
     MoveLast(above, {.paragraph = number,
                      .stands_in = number,
+                     .order = count_,
                      .begins = first.paragraph != nullptr,
                      .has_word = has_word_above,
                      .mark = has_word_above ? ReadMark(paragraph, words.torn) : u'\0'});
@@ -219,6 +220,7 @@ class Reader {
       Place place;
       if (is_known) place = {.paragraph = number, .begins = i < own};
       place.stands_in = number;
+      place.order = count_++;
       place.has_word = words.of_strokes[i] != kNoText;
       const int start = place.has_word ? words.of_strokes[i] : paragraph.text().SkipCodes(0);
       if (place.has_word || place.begins) place.mark = ReadMark(paragraph, start);
@@ -298,6 +300,7 @@ class Reader {
   std::vector<ParagraphUnit> last_;      ///< of the translation in front of the paragraph
   int spoken_ = BegunParagraphs::kNone;  ///< the last one with strokes, or for those that follow
   std::vector<std::pair<std::string, std::size_t>> last_places_;  ///< those of the last paragraph
+  int count_ = 0;
 };
 
 }  // namespace

@@ -58,6 +58,7 @@ class BegunParagraphs {
   struct Place {
     int paragraph = kNone;  ///< its number; none when the words were moved there
     int stands_in = kNone;  ///< the same for moved ones, too
+    int order = kNone;      ///< how many strokes stand before it
     bool begins = false;    ///< the stroke has begun it
     bool has_word = false;  ///< and not only a mark, a paragraph, or a word that was deleted
     char16_t mark = 0;      ///< the one that the program has put before the word, if any

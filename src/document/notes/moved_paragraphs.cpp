@@ -16,33 +16,40 @@ constexpr int kNowhere = BegunParagraphs::kNone;
 struct Speech {
   std::vector<int> ids;
   int earlier = kNowhere;  ///< the one that has all of its words
-  bool is_whole = false;   ///< and no others
+  // Where these begin and end among the earlier strokes:
+  int first = kNowhere;
+  int last = kNowhere;
+
+  bool Overlaps(const Speech& other) const { return first <= other.last && other.first <= last; }
 };
 
-/// The earlier paragraphs that have the words of this one, or the strokes that have begun it.
-std::set<int> FindEarlier(const CParagraph& paragraph, const BegunParagraphs& earlier) {
-  std::set<int> with_words, begun;
+/// Finds the earlier paragraph that has all words of this one, or the strokes that have begun it.
+void FindEarlier(const CParagraph& paragraph, const BegunParagraphs& earlier, Speech& speech) {
+  std::vector<const BegunParagraphs::Place*> with_words, begun;
   for (int i = 0; i < paragraph.CountEntries(); ++i) {
     const BegunParagraphs::Place* const place = earlier.FindPlace(paragraph, i);
     if (!place || place->stands_in == kNowhere) continue;
-    if (place->has_word) with_words.insert(place->stands_in);
-    if (place->begins && i < paragraph.GetStrokes()) begun.insert(place->stands_in);
+    if (place->has_word) with_words.push_back(place);
+    if (place->begins && i < paragraph.GetStrokes()) begun.push_back(place);
   }
-  return with_words.empty() ? begun : with_words;
+  const auto& places = with_words.empty() ? begun : with_words;
+  const auto number = [](const BegunParagraphs::Place* place) { return place->stands_in; };
+  if (places.empty()) return;
+  const auto [from, to] = std::ranges::minmax(places, {}, number);
+  if (number(from) != number(to)) return;
+  speech.earlier = number(from);
+  const auto order = [](const BegunParagraphs::Place* place) { return place->order; };
+  speech.first = order(std::ranges::min(places, {}, order));
+  speech.last = order(std::ranges::max(places, {}, order));
 }
 
 std::vector<Speech> ReadSpeeches(const CEngDoc& document, const BegunParagraphs& earlier) {
   std::vector<Speech> speeches;
-  std::map<int, int> found;  // how many paragraphs have words of each earlier one
   for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
     if (speeches.empty() || at->CountEntries() > 0) speeches.emplace_back();
     speeches.back().ids.push_back(at->GetId());
-    if (at->CountEntries() == 0) continue;
-    const std::set<int> numbers = FindEarlier(*at, earlier);
-    for (const int number : numbers) ++found[number];
-    if (numbers.size() == 1) speeches.back().earlier = *numbers.begin();
+    if (at->CountEntries() > 0) FindEarlier(*at, earlier, speeches.back());
   }
-  for (Speech& each : speeches) each.is_whole = found[each.earlier] == 1;
   return speeches;
 }
 
@@ -51,22 +58,30 @@ std::vector<Speech> TakeMoved(std::vector<Speech>& speeches) {
   std::vector<int> last;  // of the best row of each length, the place at which it ends
   std::vector<int> before(speeches.size(), -1);
   for (int i = 0; i < std::ssize(speeches); ++i) {
-    const int number = speeches[i].earlier;
-    if (number == kNowhere) continue;
+    if (speeches[i].earlier == kNowhere) continue;
     const auto longer = std::ranges::upper_bound(
-        last, number, {}, [&speeches](int place) { return speeches[place].earlier; });
+        last, speeches[i].first, {}, [&speeches](int place) { return speeches[place].first; });
     if (longer != last.begin()) before[i] = *(longer - 1);
     longer == last.end() ? last.push_back(i) : void(*longer = i);
   }
   std::set<int> staying;
   for (int i = last.empty() ? -1 : last.back(); i != -1; i = before[i]) staying.insert(i);
+  std::set<int> moving;
+  for (int i = 0; i < std::ssize(speeches); ++i) {
+    if (speeches[i].earlier == kNowhere || staying.contains(i)) continue;
+    // Words that somebody has put among others stay where they were said.
+    const bool is_among_others =
+        std::ranges::count_if(speeches, [&](const Speech& other) {
+          return other.earlier == speeches[i].earlier && other.Overlaps(speeches[i]);
+        }) > 1;
+    if (!is_among_others) moving.insert(i);
+  }
   std::vector<Speech> left, moved;
   for (int i = 0; i < std::ssize(speeches); ++i) {
     Speech& each = speeches[i];
-    const bool is_moved = each.earlier != kNowhere && !staying.contains(i);
-    // Words that somebody has put among others stay where they were said.
-    if (is_moved && !each.is_whole) each.earlier = kNowhere;
-    (is_moved && each.is_whole ? moved : left).push_back(std::move(each));
+    const bool is_moved = moving.contains(i);
+    if (!is_moved && !staying.contains(i)) each.earlier = kNowhere;
+    (is_moved ? moved : left).push_back(std::move(each));
   }
   speeches = std::move(left);
   return moved;
@@ -81,7 +96,7 @@ bool MoveParagraphsAgain(CEngDoc& document, const BegunParagraphs& earlier) {
   for (Speech& each : moved) {
     // Behind the one that it has followed, or in front of the first one.
     auto place = std::find_if(speeches.rbegin(), speeches.rend(), [&each](const Speech& other) {
-                   return other.earlier != kNowhere && other.earlier < each.earlier;
+                   return other.earlier != kNowhere && other.first < each.first;
                  }).base();
     if (place == speeches.begin()) {
       place = std::ranges::find_if(speeches,

@@ -42,7 +42,10 @@ class Repeater {
     const bool is_cut = std::ranges::count(cut_, paragraph.GetId()) > 0;
     const bool is_in_midst = goes_on && !is_cut;
     // Somebody has joined what the notes had parted, or has parted what they had joined.
-    const bool is_joined = is_in_midst && !earlier_[number].is_given;
+    // What was said later there is only joined to this when it stands behind it again.
+    const int order = pieces.front().order;
+    const bool is_behind = order == kNowhere || last.order <= order;
+    const bool is_joined = is_in_midst && !earlier_[number].is_given && is_behind;
     const bool is_there_again = pieces.front().given != last.given;
     if (is_joined && is_there_again && !IsDefinedLater(paragraph, pieces.front())) {
       return is_begun_ ? Await(FindSpeechEnd(*paragraph.Previous())) : Join(paragraph, pieces);
@@ -92,6 +95,7 @@ class Repeater {
     int given = kNowhere;      ///< the one that the notes alone had given it
     bool is_known = true;
     char16_t mark = 0;
+    int order = kNowhere;  ///< among the earlier strokes
 
     bool IsWord() const { return index != -1; }
   };
@@ -112,6 +116,7 @@ class Repeater {
       piece.given = place->given;
       piece.is_known = place->has_word && place->paragraph != kNowhere;
       piece.mark = place->mark;
+      piece.order = place->order;
     }
     const BegunParagraphs::Place* const last = earlier_.FindPlace(*at, entry.strokes.GetLast());
     if (!last) return pieces;
@@ -120,7 +125,7 @@ class Repeater {
       pieces[i].given = pieces[i - 1].given;
       if (pairs[i] == -1) continue;
       const BegunParagraphs::Word& word = last->words[pairs[i]];
-      pieces[i] = {pieces[i].index, word.paragraph, word.given, true, word.mark};
+      pieces[i] = {pieces[i].index, word.paragraph, word.given, true, word.mark, last->order};
     }
     return pieces;
   }
@@ -148,8 +153,10 @@ class Repeater {
         (pieces.empty() ? begun->begins || begun->was_beginning
                         : begun->begins && needs_no_words(earlier_[begun->paragraph]));
     if (counts)
-      pieces.insert(pieces.begin(),
-                    {.paragraph = begun->paragraph, .given = begun->given, .mark = begun->mark});
+      pieces.insert(pieces.begin(), {.paragraph = begun->paragraph,
+                                     .given = begun->given,
+                                     .mark = begun->mark,
+                                     .order = begun->order});
     int next = kNowhere;
     for (auto piece = pieces.rbegin(); piece != pieces.rend(); ++piece) {
       if (piece->is_known) {

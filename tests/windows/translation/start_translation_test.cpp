@@ -835,11 +835,10 @@ TEST(StartTranslation, KeepsWhatWasDoneToWholeParagraphs) {
       for (auto count = 1 + random() % 2; count > 0; --count) {
         const int number = static_cast<int>(random() % 6);
         go_to(number);
-        const bool is_joined = number > 0 && random() % 4 == 0;
-        if (is_joined && edits.empty()) {
+        if (number > 0 && random() % 4 == 0) {
           JoinParagraph(edit);
           edits += "join " + std::to_string(number) + "\n";
-          break;  // what is moved and joined goes back to where it was said
+          continue;
         }
         CDocHandle next(edit.cursor);
         next.StepParagraph(true);
