@@ -301,7 +301,6 @@ void COutReal::UseLink(std::unique_ptr<OutputLink> link) {
 /// breaks off what its modems still had. Nobody can tell how much that was. Whoever comes to a
 /// session when its job has gone on gets the whole day, as he did before.
 void COutReal::RepeatLastParagraphs(const OutputWire& wire) const {
-  constexpr int kFiveMinutes = 6000;  // characters of quick talk
   constexpr int kWholeDay = std::numeric_limits<int>::max();
   const CDocHandle* const at = DocumentPosition();
   const bool is_new = wire.interruptions() == 0;

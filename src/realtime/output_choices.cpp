@@ -16,6 +16,7 @@
 #include "realtime/links/modem_link.h"
 #include "realtime/output_types.h"
 #include "realtime/outputs.h"
+#include "realtime/paragraph_refresh.h"
 #include "string_ids/core.h"
 #include "string_ids/realtime.h"
 #include "writers/modem/tapi_control_center.h"
@@ -166,14 +167,18 @@ void ChangeOutput(RealtimeOutputs& outputs, int index, const OutputSettings& out
   if (goes_on && may_wait) old.Output(OutputEvent::kBeginCaption);
   const bool has_receiver = stays && HaveSameReceiver(old.settings(), output);
   if (goes_on && (has_receiver || !live_switch.is_on())) old.AwaitSuccessor();
-  const bool lacks_all = !has_receiver && old.CountWaiting() == 0;
+  const int waiting = static_cast<int>(old.CountWaiting());
+  const bool lacks_all = !has_receiver && waiting == 0;
+  // An attorney may have taken another computer. Its screen is sent whole paragraphs: the rest of a
+  // line would stand there without its beginning.
+  const bool is_new_screen = goes_on && stays && !has_receiver && changed.TakesRefreshes();
   outputs.RemoveFor(place, index, writes_anew);
   if (goes_on) {
     if (keeps_port) changed.AwaitPort();
     const CDocHandle* at = live->translation()->GetWritingPosition();
     changed.Output(OutputEvent::kOpen, PathText(GetPathOnAir(*live)), at);
     kept_file.empty() ? outputs.KeepFilesApart(changed) : changed.GoOnInFile(kept_file);
-    if (stays && !writes_anew) changed.TakeOverWaiting(old);
+    if (stays && !writes_anew && !is_new_screen) changed.TakeOverWaiting(old);
     changed.Output(OutputEvent::kDocument, {}, at);
     if (writes_anew) live->translation()->GiveBackHeldWords();
   }
@@ -181,7 +186,10 @@ void ChangeOutput(RealtimeOutputs& outputs, int index, const OutputSettings& out
     BeginLate(outputs, changed, *live);
   } else {
     changed.live_switch() = live_switch;
-    if (lacks_all) changed.live_switch().ForgetSpeaker();
+    if (lacks_all || is_new_screen) changed.live_switch().ForgetSpeaker();
+    if (is_new_screen) {
+      MarkLastParagraphsDue(*live->translation()->GetWritingPosition(), kFiveMinutes + waiting);
+    }
   }
 }
 

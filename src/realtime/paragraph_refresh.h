@@ -35,6 +35,8 @@ ResentParagraphs RetransmitParagraph(RealtimeOutputs& outputs, const CDocHandle&
 /// To be called when a viewer may lack some of what went out before this place, and nobody knows
 /// how much: the paragraphs with the last characters there are due again.
 void MarkLastParagraphsDue(const CDocHandle& at, int characters);
+/// Characters of quick talk: what a viewer is sent again whose connection broke or is another.
+inline constexpr int kFiveMinutes = 6000;
 
 /// To be called now and then: what no viewer waits for any more needn't go out again after a crash.
 void ForgetDeliveredCorrections(const RealtimeOutputs& outputs, CEngDoc& document);

@@ -93,12 +93,7 @@ void CTranInfo::ApplyEntry(const TranslatedEntry& entry) {
   const BegunParagraphs::Place* const cut =
       may_be_cut ? earlier_paragraphs_->FindCutBefore(at_.GetParagraph(), FindNextStroke())
                  : nullptr;
-  // Nor does a number go on for others than those who have its beginning, though a delete stroke
-  // may have let it wait again since output was switched.
-  const bool is_for_others =
-      state_.held.IsNumber() && (state_.held.air_mark < AirMark::kOnAir) !=
-                                    (at_.GetDocument().GetAirMark() < AirMark::kOnAir);
-  if (cut || is_for_others) Flush();
+  if (cut) Flush();
   // The program had closed the sentence before the cut.
   if (cut && cut->mark != 0) state_.SetSentenceBegins(true);
   TranslatedEntry placed = entry;

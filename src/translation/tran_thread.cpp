@@ -541,17 +541,14 @@ void CTranThread::RejoinEarlyWords() {
     const AirMark now = document_.GetAirMark();
     const bool was_sent_before =
         now == AirMark::kOnAir && (last == AirMark::kOnAirBefore || early->air_mark);
-    // A number never goes on for others than those who have its beginning.
-    const bool is_over =
-        early->held.is_number && (last < AirMark::kOnAir) != (now < AirMark::kOnAir);
     // Strokes that wrote a paragraph would do so as it was.
     const bool looks_same = LooksLike(at_.GetParagraph().attributes(), early->attributes);
     // Whoever is typing in front of an article has his cursor there, so that stays as it is.
     const bool may_move = early->is_history_lost || early->held.is_number ||
                           !IsTyped(LetterBefore(StartOf(early->text, at_)).GetTextType());
-    const bool is_held = !is_over && !early->is_history_lost && stage_.TakeBackFlush();
+    const bool is_held = !early->is_history_lost && stage_.TakeBackFlush();
     if (was_sent_before) stage_.NoteHeldAsSent();
-    if (!is_over && !is_held && may_move) {
+    if (!is_held && may_move) {
       TakeBackHeldWords(early->held.strokes, early->is_history_lost && looks_same);
     }
   } else if (early->held.strokes > 0) {

@@ -1778,7 +1778,7 @@ TEST(LiveEditing, AWordGoesWholeToWhoeverHasItsBeginning) {
       {"KAR", "TKOG KAR TKOG", "Q Cat carnival dog", "Cat carnival", "Cat dog"},
       {"TKOG TPAOEUF", "KAT", "Q Cat dog five cat", "Cat dog five", "Cat cat"},
       {"TKOG", "-FPLT KAT", "Q Cat dog.  Cat", "Cat dog.", "Cat  Cat"},
-      {"TKOG TPAOEUF", "HUPB KAT", "Q Cat dog 500 cat", "Cat dog 500", "Cat cat"},
+      {"TKOG TPAOEUF", "HUPB KAT", "Q Cat dog 500 cat", "Cat dog", "Cat cat"},
       {"TKOG EU", "AP KAT", "Q Cat dog an apple cat", "Cat dog an", "Cat apple cat"},
       {"TKOG", "-G KAT", "Q Cat dogging cat", "Cat dogging", "Cat cat"},
       {"TKOG RE", "HROG KAT", "Q Cat dog relic cat", "Cat dog relic", "Cat cat"},

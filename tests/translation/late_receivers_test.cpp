@@ -479,6 +479,30 @@ TEST_F(LateReceivers, GetBackWhatWentDownWithTheirProgram) {
   }
 }
 
+/// An attorney has taken another computer, whose screen is empty.
+TEST_F(LateReceivers, GetTheLastMinutesAtAnotherAddress) {
+  TestReceiver& left = Add({.output_type = kOutLaw});
+  TestReceiver& taken = *receivers.emplace_back(std::make_shared<TestReceiver>());
+  Write("STKPWHR KAT TKOG");
+  road.session()->SwitchOutput(outputs[0], false);
+  Write("-FRPBLGTS SKWR");
+  road.session()->SwitchOutput(outputs[0], true);
+  Write("STKPWHR KAT -FRPBLGTS TKOG");
+  PassTime(5s);
+  left.reachable = false;
+  Write("KAT");
+  PassTime(5s);
+  OutputSettings settings = outputs[0].settings();
+  settings.device_id = 1;
+  ChangeOutput(outputs, 0, settings, &road.document());
+  Write("STKPWHR TKOG");
+  PassTime(15s);
+  ViewerScreen screen;
+  screen.Take(taken.received);
+  EXPECT_THAT(screen.Text(), testing::ElementsAre("     Q    Cat dog?", "     Q    Cat?",
+                                                  "     A    Dog cat.", "     Q    Dog"));
+}
+
 TEST_F(LateReceivers, GetTheWholeDayInASessionThatGoesOn) {
   const auto device = std::make_shared<TestReceiver>();
   outputs.host().is_service_connected = [] { return true; };

@@ -1679,7 +1679,7 @@ TEST_F(LiveOutputs, WhatWaitsGoesWithItsOutput) {
       ViewerScreen viewer;
       viewer.Take(receivers.back()->received);
       EXPECT_THAT(JoinStrings(viewer.Text(), ' '),
-                  testing::ContainsRegex("Cat dog[ \r\n]+dog cat saw"))
+                  testing::ContainsRegex("Cat dog[ \r\n]+(Q +)?dog cat saw"))
           << type;
       road.StartAgain();
       outputs.Remove(0);

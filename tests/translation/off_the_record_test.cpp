@@ -785,6 +785,55 @@ TEST_F(OffTheRecord, NotesDontJoinAWordToWhatWasWrittenOffTheRecord) {
   EXPECT_EQ(FindWordsOnViewer(viewer.Take()), std::vector{words[5].second});
 }
 
+/// The amount is what the closed part is about, and the transcript has it as one number.
+TEST_F(OffTheRecord, AmountsAndNamesAreForWhoeverHasHeardAllOfThem) {
+  road.Define(
+      "KAT = cat\nTWEPB = twenty\nTPAOEUF = five\nPHEUL = million\nTPHAOEUPB = nineteen\n"
+      "TPHAOEUPBT = ninety\nPW* = {&b}\nA* = {&a}\nTPH* = {&n}\nTKOG = dog\n-G = {^ing}");
+  const TestReceiver& viewer = Add({.output_type = kOutLaw});
+  const TestReceiver& terminal = Add({.output_type = kOutAnsi});
+  const struct {
+    const char* before;
+    const char* since;
+    const char* text;
+    const char* has_before;  ///< whoever was on before, and off since
+  } cases[] = {
+      {"TWEPB", "TPAOEUF PHEUL", "25 million", ""},
+      {"TPHAOEUPB", "TPHAOEUPBT TPAOEUF", "nineteen ninety-five", ""},
+      {"PW*", "A* TPH*", "ban", " b"},
+  };
+  for (const auto& c : cases) {
+    for (const bool is_alone : {false, true}) {
+      for (const bool is_on : {false, true}) {
+        SCOPED_TRACE(std::string(c.text) + (is_alone ? " alone" : " all") +
+                     (is_on ? " on" : " off"));
+        StartAgain();
+        road.Write("STKPWHR KAT");
+        const auto turn = [&](bool on) {
+          for (int i = 0; i < 2 && is_alone; ++i) road.session()->SwitchOutput(outputs[i], on);
+          if (!is_alone) Switch(on);
+        };
+        if (is_on) turn(false);
+        road.Write(c.before);
+        turn(is_on);
+        road.Write(std::string(c.since) + " TKOG");
+        turn(true);
+        road.Write("STKPWHR KAT");
+        for (int i = 0; i < 5; ++i) Wait();
+        road.End();
+        EXPECT_EQ(road.Paragraphs().front(), "Q Cat " + std::string(c.text) + " dog.");
+        EXPECT_EQ(
+            ReadViewer(viewer.received),
+            std::string("     Q    Cat") + (is_on ? " dog." : c.has_before) + "\n     Q    Cat\n");
+        const std::string all = viewer.received + terminal.received;
+        for (const char* const secret : {"25", "illion", "inety", "an"}) {
+          EXPECT_THAT(all, testing::Not(testing::HasSubstr(secret)));
+        }
+      }
+    }
+  }
+}
+
 TEST_F(OffTheRecord, NotesJoinWhatLiveTextHasJoinedOverLunch) {
   Add({.output_type = kOutLaw});
   Add({.output_type = kOutAnsi});

@@ -399,8 +399,11 @@ TEST_F(OutputPairs, OneInOtherSettingsGoesOnWithTheWordsThatWait) {
       Write({expected.begin() + 12, expected.end()});
       End();
       Wait(10s);
+      // A viewer's new screen gets the last minutes whole.
+      const bool is_new_screen = change == kPort && outputs[0].TakesRefreshes();
       std::vector<std::string> words;
       for (const auto& receiver : receivers) {
+        if (is_new_screen && receiver != receivers.back()) continue;
         const auto lines = ReadShownLines(changed, receiver->received);
         for (const std::string& word : FindWords(JoinStrings(lines, '\n'))) words.push_back(word);
       }

@@ -771,9 +771,6 @@ TEST_F(Roads, LiveStrokesGoOnBehindThoseThatTheMachineHeld) {
     std::erase_if(strokes, std::not_fn(IsStroke));
     const int kept = 1 + static_cast<int>(random() % 3);
     SCOPED_TRACE(BeginRun(run) + std::to_string(kept) + " of " + InOneLine(strokes));
-    // No number goes on for others than those who have its beginning.
-    const std::string last = kept <= std::ssize(strokes) ? strokes[kept - 1] : "";
-    if (last == "W-PB" || last == "HUPB" || last == "PO") continue;
     held = 0;
     const std::string live = write(strokes);
     held = kept;
@@ -802,6 +799,39 @@ TEST_F(Roads, AnOutlineEndsWhereOutputIsSwitched) {
     EXPECT_EQ(road.Text(), "Cat log");
     AgainFromNotes(TranslationMode::kQuickTran);
     EXPECT_EQ(road.Text(), "Cat log") << "from the notes";
+  }
+}
+
+/// She is a stroke late, or switches in the midst of a number, a spelled name or a quotation. Only
+/// outlines end there, as by a pause.
+TEST_F(Roads, TheTextIsTheSameWhereverOutputIsSwitched) {
+  ReceiverHost attorney;
+  attorney.Connect(road.user);
+  road.host.live_outputs = attorney.outputs();
+  const auto goes_on = GetTimeLimit();
+  for (unsigned run = FirstText(); goes_on(); ++run) {
+    std::mt19937 random(run);
+    std::vector<std::string> strokes = RandomDay(random, run % 2 ? 12 : 60);
+    std::erase_if(strokes, [](const std::string& stroke) {
+      return stroke == "*" || stroke == "TK-LT" || !IsStroke(stroke);
+    });
+    SCOPED_TRACE(BeginRun(run) + InOneLine(strokes));
+    std::vector<bool> switches(strokes.size());
+    for (std::size_t i = 0; i < switches.size(); ++i) switches[i] = random() % 4 == 0;
+    const auto write = [&](const std::function<void()>& change) {
+      road.StartAgain();
+      road.Begin();
+      for (std::size_t i = 0; i < strokes.size(); ++i) {
+        if (switches[i]) change();
+        Write({&strokes[i], 1});
+      }
+      road.End();
+      return Result();
+    };
+    bool is_on = true;
+    const std::string text = write([&] { road.Wait(pause); });
+    EXPECT_EQ(text, write([&] { road.session()->SetSendingOutput(is_on = !is_on); }));
+    EXPECT_EQ(text, AgainFromNotes(TranslationMode::kQuickTran)) << "from the notes";
   }
 }
 

@@ -725,14 +725,15 @@ TEST_F(SittingsOnAir, LeaveANumberBesideADeletedWordToWhoeverHadIt) {
   EXPECT_THAT(ReadViewer(), testing::ContainsRegex("Zadu (3|three)\\."));
 }
 
-/// A delete stroke leaves some of a number, which waits again for whoever had that.
+/// A delete stroke leaves some of a number, which waits again for whoever had that. What goes on
+/// with it is for nobody who has missed a part.
 TEST_F(SittingsOnAir, LeaveTheRestOfANumberToWhoeverHadIt) {
   road.Define("SEUBGS = six\nTPAOEUF = five\nHUPBD = hundred");
   constexpr std::pair<const char*, const char*> kCases[] = {
       {"off SEUBGS HUPBD notes *", "zabu?"},
       {"SEUBGS HUPBD notes off * on", "zabu? a six."},
-      {"SEUBGS HUPBD off * TPAOEUF on", "zabu? a six"},
-      {"off SEUBGS HUPBD on * TPAOEUF", "zabu? a five."},
+      {"SEUBGS HUPBD off * TPAOEUF on", "zabu? a"},
+      {"off SEUBGS HUPBD on * TPAOEUF", "zabu?"},
   };
   for (const auto& [steps, shown] : kCases) {
     Follow(std::string("STKPWHR zabu STPH -FRPBLGTS ") + steps + " STKPWHR zagu");

@@ -61,7 +61,7 @@ AirMark JudgeLivePiece(const MarkedLetter& before, std::u16string_view piece, Ai
     return begins_none ? before.mark : std::min(before.mark, on_air);
   }
   if (!AreOfOneWord(before.character, piece.front())) return mark;
-  return (before.mark == AirMark::kOffAir ? before.mark : mark).After(before.mark.switchings);
+  return before.mark == AirMark::kOffAir ? before.mark : mark;
 }
 
 }  // namespace

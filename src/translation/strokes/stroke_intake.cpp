@@ -175,6 +175,8 @@ bool CTranThread::PassBreak(const TimedStroke& next) {
   if (flush_due_) return false;
   if (stands_apart) BeginAnew(next);
   if (is_switched) written_ = {};  // as in realtime, no longer entry reaches over that moment
+  // Nor does a number go on behind a sitting that has ended off the record.
+  if (begins_sitting && is_switched && stage_.state().held.IsNumber()) stage_.Flush();
   if (begins_sitting) stroke_mode_ = StrokeMode::kNormal;
   if (chosen_mode != 0) {
     stroke_mode_ = static_cast<StrokeMode>(chosen_mode - 1);

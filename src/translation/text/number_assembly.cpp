@@ -399,8 +399,6 @@ CTranEntry MergeNumbers(const CTranEntry& unit, TranState& state, const UserSett
   merged.group_word_is_last = held.takes_group_word && unit.code == TranCode::kGroupWord;
   merged.strokes += unit.strokes;
   merged.takes_hidden_place |= unit.takes_hidden_place;
-  // Whoever has got its beginning before a break lacks the number.
-  if (held.air_mark == AirMark::kOnAirBefore) merged.air_mark = unit.air_mark;
   merged.takes_group_word = unit.takes_group_word;
   merged.number_format = state.number_format;
   merged.group_digits |= unit.group_digits;

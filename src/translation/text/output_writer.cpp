@@ -13,6 +13,8 @@
 #include "document/editing/typing_gap.h"
 #include "document/eng_doc.h"
 #include "document/model/word_moves.h"
+#include "realtime/out_real.h"
+#include "realtime/outputs.h"
 #include "settings/user_set.h"
 #include "translation/translation_host.h"
 
@@ -26,6 +28,24 @@ constexpr char kReturnKey = 13;
 char Narrow(char16_t character) { return static_cast<char>(WideToByte(character)); }
 
 }  // namespace
+
+AirMark JoinAirMarks(AirMark before, AirMark since, RealtimeOutputs* outputs) {
+  const bool is_off = before < AirMark::kOnAir || since < AirMark::kOnAir;
+  if (is_off) return before == since ? before : AirMark::kOffAir.After(since.switchings);
+  const AirMark both = std::min(before, since);
+  bool lacks_more_before = false;
+  bool lacks_more_since = false;
+  for (int i = 0; outputs && i < outputs->size(); ++i) {
+    const MissedText& missed = (*outputs)[i].live_switch().missed();
+    const bool lacks_before = missed.Holds(before.switchings);
+    const bool lacks_since = missed.Holds(since.switchings);
+    lacks_more_before |= lacks_before && !lacks_since;
+    lacks_more_since |= lacks_since && !lacks_before;
+  }
+  // In doubt nobody gets it.
+  if (lacks_more_before && lacks_more_since) return AirMark::kOffAir.After(since.switchings);
+  return both.After(lacks_more_since ? since.switchings : before.switchings);
+}
 
 OutputWriter::OutputWriter(CDocHandle& at, TranslationHost& host, bool at_end,
                            OutputLines::Sender send)

@@ -9,7 +9,12 @@
 
 namespace quorvex {
 
+class RealtimeOutputs;
 class TranslationHost;
+
+/// The mark for one number or name of which output was switched in the midst. It would tell all of
+/// it to whoever has missed a part, so it's for nobody who has.
+AirMark JoinAirMarks(AirMark before, AirMark since, RealtimeOutputs* outputs);
 
 /// Changes the transcript where the output stage writes. The history of entries and the lines that
 /// receivers show learn of every change before it is made.

@@ -77,6 +77,21 @@ int JoinPluralOfTitle(CTranEntry& unit, const CTranEntry& title) {
 
 }  // namespace
 
+/// For whom the unit is, which may go on with a word of before output was switched.
+AirMark UnitWriter::FindAirMark(const CTranEntry& unit, int replaced) const {
+  const AirMark now = writer_.document().GetAirMark();
+  if (unit.space_before || !IsWordChar(writer_.GetPreviousChar())) return now;
+  const AirMark last = writer_.at().GetParagraph().air().At(LetterBefore(writer_.at()).index());
+  // A word stays whole for those who have it when an ending off the record changes its letters.
+  const bool is_one_word = unit.text.find(' ') == std::string::npos;
+  if (replaced > 0 && now == AirMark::kOffAir && is_one_word) return last;
+  // An ending is for whoever has the word, but letters are said one by one.
+  if (unit.code == TranCode::kSuffix) return now.After(last.switchings);
+  if (now < AirMark::kOnAir || last < AirMark::kOnAir) return now;
+  const AirMark joined = JoinAirMarks(last, now, stage_.host().outputs());
+  return joined < AirMark::kOnAir ? joined : now.After(joined.switchings);
+}
+
 void UnitWriter::WriteText(CTranEntry& unit) {
   const TranslationSettings& translation = settings().translation;
   if (unit.code == TranCode::kTogglingEntry) Toggle(unit);
@@ -90,12 +105,8 @@ void UnitWriter::WriteText(CTranEntry& unit) {
   MatchNumbers(unit);
   ChangePreviousWord(unit);
   const int replaced = JoinAffix(unit);
-  // A word stays whole for those who have it when an ending off the record changes its letters.
-  const AirMark now = writer_.document().GetAirMark();
-  const bool mends_word =
-      replaced > 0 && now == AirMark::kOffAir && unit.text.find(' ') == std::string::npos;
-  const EarlierAirMark mark(writer_.document(), mends_word ? stage_.GetLastAirMark() : now);
   JoinGlue(unit);
+  const EarlierAirMark mark(writer_.document(), FindAirMark(unit, replaced));
   if (unit.space_before) {
     WriteSeparator(unit);
   } else {

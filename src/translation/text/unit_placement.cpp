@@ -209,7 +209,9 @@ void UnitPlacement::SettleNumber(CTranEntry& unit) {
   CTranEntry& held = state_.held;
   if (JoinNumber(unit, state_, settings())) {
     Tell("number goes on with", unit);
+    const AirMark mark = JoinAirMarks(held.air_mark, unit.air_mark, stage_.host().outputs());
     unit = MergeNumbers(unit, state_, settings());
+    unit.air_mark = mark;
     return;
   }
   CTranEntry& previous = state_.previous;

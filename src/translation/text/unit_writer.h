@@ -61,6 +61,7 @@ class UnitWriter {
   void PlaySound(const std::string& name);
 
   // Text: text_units.cpp
+  AirMark FindAirMark(const CTranEntry& unit, int replaced) const;
   void WriteText(CTranEntry& unit);
   bool JoinsRedacted(const CTranEntry& unit) const;
   void Toggle(CTranEntry& unit);
