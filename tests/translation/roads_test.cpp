@@ -39,6 +39,7 @@
 #include "translation/globals/global_task.h"
 #include "translation/receiver.h"
 #include "translation/road.h"
+#include "translation/session/begun_before.h"
 #include "translation/session/live_mark.h"
 
 namespace quorvex {
@@ -1831,6 +1832,10 @@ class Blocks : public Roads {
     road.user.settings.translation.init_block = "title";
     road.user.settings.translation.final_block = "end";
   }
+  int CountLostWords() {
+    return CountWordsWithoutNotes(road.document(), road.notes_path(), &road.dictionary(), {},
+                                  road.earlier_paragraphs);
+  }
   void SaveBlock(const std::string& name, const std::string& text, bool goes_on = true) {
     std::vector<std::string> paragraphs{text};
     if (goes_on) paragraphs.push_back(text + " goes on");
@@ -1928,7 +1933,7 @@ TEST_F(Blocks, AndTestimonyKeepTheCommandsInFrontOfThem) {
   const std::string text = road.Text();
   for (const auto mode : {TranslationMode::kQuickTran, TranslationMode::kTranAndEdit}) {
     road.KeepParagraphs();
-    EXPECT_EQ(road.earlier_paragraphs->words_without_notes(), 0);
+    EXPECT_EQ(CountLostWords(), 0);
     AgainFromNotes(mode);
     EXPECT_EQ(road.Text(), text);
   }
@@ -1963,6 +1968,7 @@ TEST_F(Blocks, AndTestimonyKeepAllCommandsInTheirOrder) {
     }
     const std::string before = Result();
     road.KeepParagraphs();
+    EXPECT_EQ(CountLostWords(), 0) << before;
     EXPECT_EQ(AgainFromNotes(TranslationMode::kQuickTran), before) << InOneLine(strokes);
     road.earlier_paragraphs = nullptr;
   }

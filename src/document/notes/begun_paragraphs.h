@@ -81,9 +81,6 @@ class BegunParagraphs {
   /// Tells what would have begun paragraphs where none are begun, by the identity of the first
   /// stroke: somebody has joined them to the one before, or the entry came later.
   void SetMissing(std::map<std::string, BeginningEntry> entries) { missing_ = std::move(entries); }
-  /// Says how many words stand there that were read in from other files, and not from the notes.
-  void SetWordsWithoutNotes(int words) { words_without_notes_ = words; }
-  int words_without_notes() const { return words_without_notes_; }
   /// Tells which strokes have lost their text (`FindDeletedSittings`) or were left out.
   void SetStruck(std::set<std::string> strokes) { struck_ = std::move(strokes); }
   const std::set<std::string>& struck() const { return struck_; }
@@ -129,7 +126,6 @@ class BegunParagraphs {
   std::map<std::string, std::vector<Place>> places_;
   std::vector<BeginningEntry> kept_;
   std::map<std::string, BeginningEntry> missing_;
-  int words_without_notes_ = 0;
   std::set<std::string> struck_;
   KeptCommands commands_;
   ChosenTexts chosen_;

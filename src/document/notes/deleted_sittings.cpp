@@ -70,6 +70,32 @@ std::set<std::string> ListStrokesWithText(const CEngDoc& transcript) {
   return written;
 }
 
+/// Adds the strokes of whole paragraphs that somebody has moved while a machine wrote. They stand
+/// elsewhere without them.
+void AddMoved(const CEngDoc& transcript, const CEngDoc& again, std::set<std::string>& written) {
+  std::multiset<std::u16string> moved;
+  for (const CParagraph* at = &transcript.GetFirstParagraph(); at; at = at->Next()) {
+    const int first = at->text().SkipCodes(0);
+    const bool is_pasted = at->CountEntries() == 0 && first < at->GetTextLength() &&
+                           !IsTypedText(at->GetRunAttributesAt(first).type);
+    if (is_pasted) moved.insert(at->GetPlainText());
+  }
+  for (const CParagraph* at = &again.GetFirstParagraph(); at && !moved.empty(); at = at->Next()) {
+    const auto found = moved.find(at->GetPlainText());
+    if (found == moved.end()) continue;
+    std::set<std::string> strokes;
+    bool is_written = false;
+    for (int i = 0; i < at->CountEntries(); ++i) {
+      const std::string stroke = IdentifyStroke(at->GetStrokeUnit(i));
+      is_written |= i >= at->GetStrokes() && written.contains(stroke);
+      strokes.insert(stroke);
+    }
+    if (is_written) continue;
+    moved.erase(found);
+    written.merge(strokes);
+  }
+}
+
 std::vector<std::string> Identify(std::vector<TimedStroke> notes) {
   ApplyRules(notes);
   std::vector<std::string> strokes;
@@ -102,13 +128,20 @@ struct GivenParagraphs {
   std::set<std::string> begun;   ///< those that have begun the others
 };
 
-/// Leaves only whole passages.
-void ForgetSlips(std::vector<bool>::iterator flags, std::vector<bool>::iterator end) {
-  while (flags != end) {
-    const auto passage = std::find(flags, end, true);
-    const auto behind = std::find(passage, end, false);
-    if (behind - passage < kPassage) std::fill(passage, behind, false);
-    flags = behind;
+/// Leaves only whole passages among the strokes that lack their text. Those that are `silent` part
+/// none: they write nothing, or only name who speaks next.
+void ForgetSlips(std::vector<bool>& lack_text, std::ptrdiff_t first, std::ptrdiff_t end,
+                 const std::vector<bool>& silent) {
+  while (first < end) {
+    int strokes = 0;
+    auto behind = first;
+    for (; behind < end && (lack_text[behind] || silent[behind]); ++behind) {
+      strokes += lack_text[behind];
+    }
+    if (strokes < kPassage) {
+      std::fill(lack_text.begin() + first, lack_text.begin() + behind, false);
+    }
+    first = behind + 1;
   }
 }
 
@@ -116,32 +149,40 @@ void ForgetSlips(std::vector<bool>::iterator flags, std::vector<bool>::iterator 
 
 std::set<std::string> FindDeletedSittings(const CEngDoc& transcript, const CEngDoc& again,
                                           const std::vector<TimedStroke>& notes) {
-  const std::set<std::string> written = ListStrokesWithText(transcript);
+  std::set<std::string> written = ListStrokesWithText(transcript);
+  AddMoved(transcript, again, written);
   const GivenParagraphs given(again, written);
   const std::vector<std::string> strokes = Identify(notes);
-  std::vector<bool> lack_text, are_struck;
+  std::vector<bool> lack_text, are_struck, are_silent;
+  bool is_any_left = false;
   for (std::size_t i = 0; i < notes.size(); ++i) {
     are_struck.push_back(given.struck.contains(strokes[i]));
-    const bool has_text = written.contains(strokes[i]) || given.begun.contains(strokes[i]) ||
-                          (notes[i].stroke.flags & kWroteNoText) != 0;
-    lack_text.push_back(are_struck.back() || !has_text);
+    are_silent.push_back(given.begun.contains(strokes[i]) ||
+                         (notes[i].stroke.flags & kWroteNoText) != 0);
+    const bool has_text = written.contains(strokes[i]);
+    lack_text.push_back(are_struck.back() || !(has_text || are_silent.back()));
+    is_any_left |= has_text && !are_silent.back();
   }
   // Otherwise later sittings may never have had their text.
   const bool had_all = transcript.GetInfoInt(DocInfoKey::kNotesInText) >= std::ssize(notes);
+  is_any_left &= had_all;
   const auto begins_sitting = [](const TimedStroke& stroke) {
     return (stroke.stroke.flags & kBeginsSitting) != 0;
   };
-  bool is_any_left = false;
-  for (auto first = notes.begin(); first != notes.end();) {
-    const auto end = std::find_if(first + 1, notes.end(), begins_sitting);
-    const auto flags = lack_text.begin() + (first - notes.begin());
-    const auto flags_end = flags + (end - first);
+  for (auto next = notes.begin(); next != notes.end();) {
+    const auto behind = std::find_if(next + 1, notes.end(), begins_sitting);
+    const auto first = next - notes.begin();
+    const auto end = behind - notes.begin();
+    const auto flags = lack_text.begin() + first;
+    const auto flags_end = lack_text.begin() + end;
     // What is left of a deleted one, such as appearances, comes again.
     const bool is_deleted = 2 * std::count(flags, flags_end, true) > end - first;
     if (is_any_left && !had_all) std::fill(flags, flags_end, false);
-    if (!is_deleted) had_all ? ForgetSlips(flags, flags_end) : std::fill(flags, flags_end, false);
+    if (!is_deleted) {
+      had_all ? ForgetSlips(lack_text, first, end, are_silent) : std::fill(flags, flags_end, false);
+    }
     is_any_left |= !is_deleted;
-    first = end;
+    next = behind;
   }
   std::set<std::string> deleted;
   for (std::size_t i = 0; i < notes.size() && is_any_left; ++i) {
@@ -160,9 +201,9 @@ std::vector<bool> FindPassagesOfOthers(const CEngDoc& transcript, std::vector<Ti
   for (const TimedStroke& stroke : notes) {
     are_others.push_back(!known.contains(IdentifyStroke(ParagraphUnit(stroke))));
   }
-  const auto first = std::ranges::find(are_others, false);
-  const auto last = std::find(are_others.rbegin(), are_others.rend(), false);
-  if (first != are_others.end()) ForgetSlips(first, last.base());
+  const auto first = std::ranges::find(are_others, false) - are_others.begin();
+  const auto last = std::find(are_others.rbegin(), are_others.rend(), false).base();
+  ForgetSlips(are_others, first, last - are_others.begin(), std::vector<bool>(notes.size()));
   return are_others;
 }
 

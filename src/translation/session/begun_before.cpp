@@ -1,10 +1,12 @@
 #include "translation/session/begun_before.h"
 
 #include <algorithm>
+#include <cstdint>
 #include <functional>
-#include <iterator>
 #include <set>
 #include <string>
+#include <string_view>
+#include <unordered_map>
 #include <utility>
 
 #include "core/files/files.h"
@@ -21,6 +23,7 @@
 #include "document/model/index_comments.h"
 #include "document/model/speakers.h"
 #include "document/model/stroke_identity.h"
+#include "document/model/stroke_order.h"
 #include "document/notes/begun_paragraphs.h"
 #include "document/notes/chosen_texts.h"
 #include "document/notes/deleted_sittings.h"
@@ -28,6 +31,7 @@
 #include "translation/session/session_host.h"
 #include "translation/session/session_start.h"
 #include "writers/notes/gaps.h"
+#include "writers/notes/repeated_strokes.h"
 
 namespace quorvex {
 namespace {
@@ -42,78 +46,46 @@ class EarlierHost : public SessionHost {
   CDixDoc& dictionary_;
 };
 
-/// Whether a whole paragraph of testimony was written neither by its own strokes nor by hand: it
-/// comes from a file that was read in, from a block, or from an entry that has begun above it. So
-/// does an index item.
-bool IsFromElsewhere(const CEngDoc& transcript, const CParagraph& paragraph) {
-  if (MarksText(paragraph)) return paragraph.CountEntries() == 0;
-  const int first = paragraph.text().SkipCodes(0);
-  return paragraph.CountEntries() == 0 && first < paragraph.GetTextLength() &&
-         HoldsTestimony(transcript, paragraph) &&
-         !IsTypedText(paragraph.GetRunAttributesAt(first).type);
-}
-
-using Words = std::multiset<std::string>;
-
-Words Without(const Words& words, const Words& others) {
-  Words rest;
-  std::ranges::set_difference(words, others, std::inserter(rest, rest.end()));
-  return rest;
-}
-
-/// Adds the paragraph's words, those in which somebody has typed to `typed`. What begins a sentence
-/// has no capital here, since that goes with the mark before it.
-void AddWords(const CParagraph& paragraph, Words& words, Words& typed) {
-  const CodedText& text = paragraph.text();
-  std::u16string word;
-  bool is_typed = false;
-  bool begins_sentence = true;
-  const auto finish = [&] {
-    if (!word.empty()) {
-      if (begins_sentence) word.front() = ToLowerChar(word.front());
-      begins_sentence = IsOneOf(word.back(), u".?!");
-      (is_typed ? typed : words).insert(WStringToStdString(word));
-    }
-    word.clear();
-    is_typed = false;
-  };
-  for (int i = text.SkipCodes(0); i < text.size(); i = text.NextText(i)) {
-    if (text.At(i) <= u' ') {
-      finish();
-      continue;
-    }
-    word += text.At(i);
-    is_typed |= IsTypedText(paragraph.GetRunAttributesAt(i).type);
-  }
-  finish();
-}
-
-/// How many words have other capitals than the notes alone have given them. Commands change these,
-/// and the letters stay the strokes'.
-int CountOtherCapitals(const Words& own, const Words& given) {
-  Words known;
-  for (const std::string& word : Without(given, own)) known.insert(ToLowerCase(word));
-  Words changed;
-  for (const std::string& word : Without(own, given)) changed.insert(ToLowerCase(word));
-  return static_cast<int>(changed.size() - Without(changed, known).size());
-}
-
-/// How many words were typed, got other capitals or were read in from other files, which the notes
-/// alone don't bring.
-int CountWordsWithoutNotes(const CEngDoc& transcript, const CEngDoc& again) {
-  Words added, own, given;
-  for (const CParagraph* at = &transcript.GetFirstParagraph(); at; at = at->Next()) {
-    if (const CParagraph* const end = FindEndOfIndex(*at)) {  // it is made again
+/// The words of a transcript, but for those of strokes that aren't in `notes`, without the marks of
+/// the program. What begins a sentence has no capital here, since that goes with the mark before
+/// it. An index is made again.
+std::vector<std::u16string> ListWords(const CEngDoc& document, const std::set<std::string>& notes) {
+  std::vector<std::u16string> words;
+  for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+    if (const CParagraph* const end = FindEndOfIndex(*at)) {
       at = end;
       continue;
     }
-    AddWords(*at, IsFromElsewhere(transcript, *at) ? added : own, added);
+    const auto is_of_others = [&](int index) {
+      const StrokeRange strokes = at->GetStrokeNumberAt(index);
+      return strokes.count > 0 && strokes.end() <= at->CountEntries() &&
+             IsWrittenWord(*at, index) &&
+             !notes.contains(IdentifyStroke(at->GetStrokeUnit(strokes.first)));
+    };
+    const CodedText& text = at->text();
+    bool begins_sentence = true;
+    for (int i = text.SkipCodes(0); i < text.size(); i = text.NextText(i)) {
+      std::u16string word;
+      char16_t last = 0;
+      const int start = i;
+      for (; i < text.size() && text.At(i) > u' ' && !IsSpaceOrLockspace(text.At(i));
+           i = text.NextText(i)) {
+        last = text.At(i);
+        const bool ends_sentence = IsOneOf(last, u".?!");
+        if (!ends_sentence || IsTypedText(at->GetRunAttributesAt(i).type)) word += last;
+        // Where paragraphs were joined, there may be no blank.
+        const int next = text.NextText(i);
+        const bool is_joined =
+            ends_sentence && next < text.size() && ToLowerChar(text.At(next)) != text.At(next);
+        if (is_joined) break;
+      }
+      if (last == 0) continue;
+      if (begins_sentence && !word.empty()) word.front() = ToLowerChar(word.front());
+      begins_sentence = IsOneOf(last, u".?!");
+      if (!word.empty() && !is_of_others(start)) words.push_back(std::move(word));
+    }
   }
-  for (const CParagraph* at = &again.GetFirstParagraph(); at; at = at->Next()) {
-    AddWords(*at, given, given);
-  }
-  const Words known = Without(given, own);
-  return static_cast<int>(Without(added, known).size()) + CountOtherCapitals(own, given);
+  return words;
 }
 
 std::vector<TimedStroke> ReadInOrder(const std::filesystem::path& path) {
@@ -133,6 +105,92 @@ std::set<std::string> ListLeftOut(const std::vector<TimedStroke>& notes,
   return strokes;
 }
 
+std::set<std::string> Identify(std::vector<TimedStroke> notes) {
+  ApplyRules(notes);
+  return ListLeftOut(notes, std::vector<bool>(notes.size(), true));
+}
+
+/// How many words stand in a transcript and not in another one at their place: those beyond the
+/// longest row that both have in the same order. That is found for 64 words at a time.
+int CountLostWords(const CEngDoc& transcript, const CEngDoc& again,
+                   const std::set<std::string>& notes) {
+  constexpr std::size_t kBits = 64;
+  const std::vector<std::u16string> words = ListWords(transcript, notes);
+  std::unordered_map<std::u16string_view, std::vector<std::size_t>> places;
+  for (std::size_t i = 0; i < words.size(); ++i) places[words[i]].push_back(i);
+  // A word is unset once it ends the best row of its length.
+  std::vector<std::uint64_t> open(words.size() / kBits + 1, ~std::uint64_t{0});
+  std::vector<std::uint64_t> same(open.size());
+  for (const std::u16string& word : ListWords(again, notes)) {
+    const auto found = places.find(word);
+    if (found == places.end()) continue;
+    for (const std::size_t place : found->second) {
+      same[place / kBits] |= std::uint64_t{1} << place % kBits;
+    }
+    std::uint64_t carry = 0;
+    for (std::size_t i = 0; i < open.size(); ++i) {
+      const std::uint64_t ends = open[i] & std::exchange(same[i], 0);
+      const std::uint64_t sum = open[i] + ends;
+      const std::uint64_t all = sum + carry;
+      carry = sum < open[i] || all < sum ? 1 : 0;
+      open[i] = all | (open[i] - ends);
+    }
+  }
+  int lost = 0;
+  for (std::size_t i = 0; i < words.size(); ++i) lost += open[i / kBits] >> i % kBits & 1;
+  return lost;
+}
+
+/// Translates notes once more with the entries that have written a transcript.
+class SameTranslation {
+ public:
+  /// `paragraphs` and `chosen` are those of the transcript.
+  SameTranslation(const CEngDoc& transcript, const std::filesystem::path& notes,
+                  const BegunParagraphs& paragraphs, const ChosenTexts& chosen, CDixDoc* main,
+                  const std::vector<bool>& left_out, const TranscriptHeader* speakers)
+      : transcript_(transcript),
+        // A copy, since the notes may be write-protected. The temporary folder may be full.
+        notes_(CopyFileWhole(notes, folder_.path() / "job.not") ? folder_.path() / "job.not"
+                                                                : notes),
+        entries_(transcript, paragraphs, chosen, main),
+        left_out_(left_out),
+        speakers_(speakers ? *speakers : transcript.header()) {
+    dictionary_.OnOpenDocument(folder_.path() / CDixDoc::kSessionMark);
+    entries_.Store(dictionary_);
+  }
+  const EarlierEntries& entries() const { return entries_; }
+
+  /// Without `earlier` it is what the notes alone give.
+  std::unique_ptr<CEngDoc> Run(std::shared_ptr<const BegunParagraphs> earlier = {}) {
+    EarlierHost host(dictionary_);
+    auto again = std::make_unique<CEngDoc>(transcript_.user());
+    BeginTranscript(*again);
+    again->SetPath(folder_.path() / "job.qvx");
+    TakeSpeakers(*again, speakers_);
+    BeginTranslation(*again,
+                     {.mode = TranslationMode::kQuickTran,
+                      .notes = notes_,
+                      .earlier_paragraphs = std::move(earlier),
+                      .earlier_texts = entries_.included(),
+                      .left_out = left_out_,
+                      .within_entries = ListStrokesWithinEntries(transcript_),
+                      .written = entries_.written(),
+                      .is_for_copy = true,
+                      .is_unasked = true},
+                     host);
+    return again;
+  }
+
+ private:
+  const CEngDoc& transcript_;
+  const ScratchFolder folder_;
+  const std::filesystem::path notes_;
+  const EarlierEntries entries_;
+  const std::vector<bool>& left_out_;
+  const TranscriptHeader& speakers_;
+  CDixDoc dictionary_;
+};
+
 }  // namespace
 
 std::shared_ptr<BegunParagraphs> ReadBegunParagraphs(const CEngDoc& transcript,
@@ -141,45 +199,33 @@ std::shared_ptr<BegunParagraphs> ReadBegunParagraphs(const CEngDoc& transcript,
                                                      const std::vector<bool>& left_out,
                                                      const TranscriptHeader* speakers) {
   auto paragraphs = std::make_shared<BegunParagraphs>(transcript);
-  const ScratchFolder folder;
   if (!PathExists(notes)) return paragraphs;
-  // A copy, since the notes may be write-protected. The temporary folder may be full.
-  const std::filesystem::path copy = folder.path() / "job.not";
-  const bool is_copied{CopyFileWhole(notes, copy)};
   ChosenTexts chosen(transcript);
-  const EarlierEntries entries(transcript, *paragraphs, chosen, main);
-  CDixDoc dictionary;
-  dictionary.OnOpenDocument(folder.path() / CDixDoc::kSessionMark);
-  entries.Store(dictionary);
-  EarlierHost host(dictionary);
-  CEngDoc again(transcript.user());
-  BeginTranscript(again);
-  again.SetPath(folder.path() / "job.qvx");
-  TakeSpeakers(again, speakers ? *speakers : transcript.header());
+  SameTranslation translation(transcript, notes, *paragraphs, chosen, main, left_out, speakers);
+  const EarlierEntries& entries = translation.entries();
   paragraphs->SetIncluded(entries.included());
-  BeginTranslation(again,
-                   {.mode = TranslationMode::kQuickTran,
-                    .notes = is_copied ? copy : notes,
-                    .earlier_texts = entries.included(),
-                    .left_out = left_out,
-                    .within_entries = ListStrokesWithinEntries(transcript),
-                    .written = entries.written(),
-                    .is_for_copy = true,
-                    .is_unasked = true},
-                   host);
-  const std::vector<TimedStroke> strokes = ReadInOrder(is_copied ? copy : notes);
-  BegunParagraphs given(again);
+  const std::unique_ptr<CEngDoc> again = translation.Run();
+  const std::vector<TimedStroke> strokes = ReadInOrder(notes);
+  BegunParagraphs given(*again);
   given.SetStruck(ListLeftOut(strokes, left_out));
   paragraphs->CompareWith(given);
-  chosen.CompareWith(again);
+  chosen.CompareWith(*again);
   paragraphs->SetChosen(std::move(chosen));
-  paragraphs->commands().PutInto(again);
-  paragraphs->commands().PutAtEnd(again);
-  paragraphs->SetWordsWithoutNotes(CountWordsWithoutNotes(transcript, again));
-  paragraphs->SetStruck(FindDeletedSittings(transcript, again, strokes));
+  paragraphs->SetStruck(FindDeletedSittings(transcript, *again, strokes));
   paragraphs->SetMissing(entries.missing());
   paragraphs->Keep(std::bind_front(&EarlierEntries::WereDecided, &entries), {});
   return paragraphs;
+}
+
+int CountWordsWithoutNotes(const CEngDoc& transcript, const std::filesystem::path& notes,
+                           CDixDoc* main, const std::vector<bool>& left_out,
+                           const std::shared_ptr<const BegunParagraphs>& paragraphs) {
+  if (!PathExists(notes)) return 0;
+  SameTranslation translation(transcript, notes, BegunParagraphs(transcript),
+                              ChosenTexts(transcript), main, left_out, nullptr);
+  const std::unique_ptr<CEngDoc> again = translation.Run(paragraphs);
+  paragraphs->commands().PutAtEnd(*again);
+  return CountLostWords(transcript, *again, Identify(ReadInOrder(notes)));
 }
 
 }  // namespace quorvex

@@ -22,4 +22,11 @@ std::shared_ptr<BegunParagraphs> ReadBegunParagraphs(const CEngDoc& transcript,
                                                      const std::vector<bool>& left_out = {},
                                                      const TranscriptHeader* speakers = nullptr);
 
+/// How many words a new translation of the notes wouldn't bring to their place, though the entries
+/// are the same: they were typed, copied, moved or read in, or have other capitals. `paragraphs` is
+/// what that translation gets.
+int CountWordsWithoutNotes(const CEngDoc& transcript, const std::filesystem::path& notes,
+                           CDixDoc* main, const std::vector<bool>& left_out,
+                           const std::shared_ptr<const BegunParagraphs>& paragraphs);
+
 }  // namespace quorvex

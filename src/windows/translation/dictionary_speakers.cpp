@@ -27,7 +27,7 @@ DictionarySpeakers::DictionarySpeakers(const CEngDoc& transcript, const Translat
       choice.has_own_dictionaries
           ? choice.dictionaries
           : MergeJobDictionaries(choice.dictionaries, ReadJobDictionaries(choice.text));
-  const DictionarySearch search(new_transcript, FindMainDictionary);
+  const DictionarySearch search(new_transcript, [main = FindMainDictionary()] { return main; });
   for (const SourceEntry& entry : GetSourceEntries(transcript)) {
     if (entry.is_guess || entry.is_spelled) continue;
     std::vector<Beginning> before = Read(transcript, entry.text);

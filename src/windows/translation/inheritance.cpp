@@ -178,7 +178,8 @@ bool Inheritance::ReadReplaced(const TranslationChoice& choice) {
     ReadSpeakers(*transcript);
     ReadAirMarks(*transcript, notes);
     ReadParagraphs(*transcript, choice, true);
-    is_wanted = MayLoseWordsWithoutNotes(paragraphs_->words_without_notes());
+    is_wanted = MayLoseWordsWithoutNotes(
+        CountWordsWithoutNotes(*transcript, notes, FindMainDictionary(), left_out_, paragraphs_));
     if (is_wanted) CompareSpeakers(*transcript, choice, true);
   }
   CloseAfterReading(transcript);

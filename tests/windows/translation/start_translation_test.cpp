@@ -30,6 +30,7 @@
 #include "document/model/word_moves.h"
 #include "document/notes/notes_blocks.h"
 #include "document/search/search_scan.h"
+#include "editor/blocks/block_copy.h"
 #include "editor/blocks/block_files.h"
 #include "editor/blocks/clipboard_block.h"
 #include "editor/blocks/erase_block.h"
@@ -42,6 +43,7 @@
 #include "editor/typing/deleting.h"
 #include "editor/typing/typed_text.h"
 #include "editor/words/case_commands.h"
+#include "editor/words/word_commands.h"
 #include "jobs/reports/draft_transcript.h"
 #include "realtime/outputs.h"
 #include "string_ids/document.h"
@@ -149,6 +151,7 @@ TEST(StartTranslation, AppendsRetranslatesOrLeavesTheJob) {
   GetMainFrame()->windows().active()->transcript()->EditHeader().dictionaries = own;
   GetUserSet().settings.document.page_layout.redact = 0;  // the job has a switch of its own
   run.prompts.Answer(kJobExists, 1);
+  run.prompts.Answer(str::kNotesLackTypedText, Answer::kYes);  // what stands there twice
   run.Translate("Smith.qvx");
   EXPECT_EQ(run.Text(), u"Cat dog.  Cat");
   EXPECT_EQ(GetMainFrame()->windows().active()->transcript()->header().dictionaries, own);
@@ -794,6 +797,73 @@ TEST(StartTranslation, AsksBeforeADeletedPassageComesAgain) {
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
+/// One strike reaches from within a question over the answer into an objection, whose rest stays.
+/// Of a short hearing that is the most.
+TEST(StartTranslation, AsksBeforeAPassageOfSeveralSpeakersComesAgain) {
+  for (const bool is_short : {false, true}) {
+    SCOPED_TRACE(is_short);
+    Translating run;
+    run.Define(*GetMainDictionary(), "STKPWHR", "{Q}");
+    run.Define(*GetMainDictionary(), "-FRPBLGTS", "{A}");
+    run.Define(*GetMainDictionary(), "SKWRAO", "{S:MR. LANG}");
+    const std::string rest = " STKPWHR KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT";
+    run.WriteNotes("Smith.not",
+                   "STKPWHR KAT TKOG TKOG TKOG -FRPBLGTS TKOG TKOG -FPLT SKWRAO TKOG -FPLT KAT" +
+                       (is_short ? "" : rest));
+    run.Translate("Smith.qvx");
+    CDocHandle start(run.Transcript());
+    start.SetCharIndex(static_cast<int>(start.GetParagraphText().find(u" dog")));
+    CDocHandle end(run.Transcript());
+    end.StepParagraph(true);
+    end.StepParagraph(true);
+    end.SetCharIndex(static_cast<int>(end.GetParagraphText().find(u"Cat")));
+    TextBlock block;
+    block.Set(start, end);
+    EraseTextOf(block);
+    const std::string text = run.Read();
+    ASSERT_THAT(text, Not(testing::HasSubstr("og")));
+    run.prompts.Answer(str::kJobExists, 1);
+    run.prompts.Answer(str::kNotesHaveDeletedText, Answer::kNo);
+    run.Translate("Smith.qvx");
+    EXPECT_THAT(run.prompts.Asked(), Contains(str::kNotesHaveDeletedText));
+    EXPECT_EQ(run.Read(), text);
+    EXPECT_TRUE(run.app.PrepareToEnd());
+  }
+}
+
+/// While a machine writes, what is cut and pasted loses its strokes.
+TEST(StartTranslation, KnowsThatWhatWasMovedLiveIsNotStruck) {
+  Translating run;
+  run.Define(*GetMainDictionary(), "STKPWHR", "{Q}");
+  run.Define(*GetMainDictionary(), "SKWRAO", "{S:MR. LANG}");
+  run.WriteNotes("Smith.not",
+                 "STKPWHR KAT KAT KAT -FPLT SKWRAO TKOG TKOG TKOG TKOG -FPLT STKPWHR KAT KAT KAT "
+                 "KAT KAT -FPLT STKPWHR KAT KAT KAT KAT -FPLT");
+  run.Translate("Smith.qvx");
+  const std::string before = run.Read();
+  CDocHandle start(run.Transcript());
+  start.StepParagraph(true);
+  CDocHandle end(start);
+  end.StepParagraph(true);
+  TextBlock block;
+  block.Set(start, end);
+  const std::unique_ptr<CEngDoc> moved = MakeTranscriptOf(block);
+  EraseTextOf(block);
+  CDocHandle last(run.Transcript(), run.Transcript().GetLastParagraph());
+  InsertParagraphs(last, *moved, {.with_steno = false, .whole_paragraphs = true});
+  ASSERT_NE(run.Read(), before);
+  run.prompts.Answer(str::kJobExists, 1);
+  run.prompts.Answer(str::kNotesLackTypedText, Answer::kYes);
+  run.Translate("Smith.qvx");
+  EXPECT_THAT(run.prompts.Asked(), Not(Contains(str::kNotesHaveDeletedText)));
+  const auto asked = std::ranges::find(run.prompts.questions(), str::kNotesLackTypedText,
+                                       &ScriptedPrompts::Question::id);
+  ASSERT_NE(asked, run.prompts.questions().end());
+  EXPECT_EQ(asked->extra, "4");
+  EXPECT_EQ(run.Read(), before);
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
 /// Whole answers are struck, and objections put in front of what they have interrupted.
 TEST(StartTranslation, KeepsWhatWasDoneToWholeParagraphs) {
   Translating run;
@@ -877,6 +947,147 @@ TEST(StartTranslation, KeepsWhatWasDoneToWholeParagraphs) {
   }
   run.Translate("Word.qvx");
   EXPECT_THAT(run.prompts.Asked(), Not(Contains(str::kNotesHaveDeletedText))) << "a single word";
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
+/// The words without labels, capitals and the marks at the end of sentences.
+std::vector<std::string> ListWords(const CEngDoc& transcript) {
+  std::vector<std::string> words;
+  for (const CParagraph* at = &transcript.GetFirstParagraph(); at; at = at->Next()) {
+    std::u16string letters = at->GetPlainText();
+    std::ranges::replace_if(
+        letters, [](char16_t c) { return IsSpaceOrLockspace(c) || c == u'.' || c == u'?'; }, u' ');
+    std::istringstream text(ToLowerCase(WideToUtf8(letters)));
+    words.insert(words.end(), std::istream_iterator<std::string>(text), {});
+  }
+  return words;
+}
+
+/// How many words the other text lacks at their place.
+int CountLost(const std::vector<std::string>& words, const std::vector<std::string>& others) {
+  std::vector<int> lost(others.size() + 1, 0);
+  for (const std::string& word : words) {
+    int diagonal = lost.front()++;
+    for (std::size_t i = 0; i < others.size(); ++i) {
+      const int here = word == others[i] ? diagonal : std::min(lost[i], lost[i + 1] + 1);
+      diagonal = std::exchange(lost[i + 1], here);
+    }
+  }
+  return lost.back();
+}
+
+/// Somebody has typed, flipped, copied, moved, struck and read in. He is asked before any of it is
+/// lost, with the right number, and else not.
+TEST(StartTranslation, LosesNoHandWorkWithoutAQuestion) {
+  Translating run;
+  CDixDoc& dictionary = *GetMainDictionary();
+  for (const auto& [steno, text] :
+       std::initializer_list<std::pair<const char*, const char*>>{{"STKPWHR", "{Q}"},
+                                                                  {"-FRPBLGTS", "{A}"},
+                                                                  {"STHORT", "{S:THE COURT}"},
+                                                                  {"SKWRAO", "{S:MR. LANG}"},
+                                                                  {"PHOUS", "mouse"},
+                                                                  {"TWO", "two/too"},
+                                                                  {"TPOUR", "{#}4"},
+                                                                  {"TPAOEUF", "{#}5"},
+                                                                  {"KPHA", "{,}"},
+                                                                  {"TKOG/KAT", "dogged cat"},
+                                                                  {"*", "{DELETE}"}}) {
+    run.Define(dictionary, steno, text);
+  }
+  run.prompts.Answer(str::kJobExists, 1);
+  for (const unsigned seed : RandomSeeds(12)) {
+    SCOPED_TRACE(seed);
+    std::mt19937 random(seed);
+    const auto pick = [&random](auto... strokes) {
+      return std::initializer_list<const char*>{strokes...}.begin()[random() % sizeof...(strokes)];
+    };
+    std::string steno;
+    for (int i = 0; i < 10; ++i) {
+      steno += pick("STKPWHR ", "-FRPBLGTS ", "STHORT ", "SKWRAO ");
+      for (auto words = 1 + random() % 6; words > 0; --words) {
+        steno += pick("KAT ", "TKOG ", "PHOUS ", "KAT * TKOG ", "TWO ", "TPOUR TPAOEUF ", "KPHA ");
+      }
+      steno += pick("-FPLT ", "-FPLT ", "");
+    }
+    const std::string job = "Job" + std::to_string(seed);
+    run.WriteNotes((job + ".not").c_str(), steno);
+    run.Translate((job + ".qvx").c_str());
+    const std::string before = run.Read();
+    std::string edits;
+    {
+      EditSession edit(run.Transcript());
+      const auto go_to_any = [&] {
+        CDocHandle at(edit.document());
+        for (auto count = random() % 10; count > 0; --count) at.StepParagraph(true);
+        at.SkipToTextChar();
+        edit.PlaceCursor(at);
+      };
+      const auto go_to_word = [&] {
+        go_to_any();
+        for (auto count = random() % 5; count > 0; --count) MoveWord(edit.cursor, true);
+        edit.PlaceCursor(edit.cursor);
+      };
+      for (auto count = random() % 4; count > 0; --count) {
+        const auto kind = random() % 7;
+        edits += std::to_string(kind) + ' ';
+        if (kind == 0) {
+          go_to_word();
+          for (const char letter : std::string_view(pick("not ", "cat ", "my dog "))) {
+            TypeChar(edit, letter);
+          }
+        } else if (kind == 1) {
+          go_to_word();
+          DeleteWord(edit);
+        } else if (kind == 2) {
+          go_to_word();
+          FlipWords(edit);
+        } else {
+          go_to_any();
+          CDocHandle start(edit.cursor), next(edit.cursor);
+          start.SetBeforeParagraphStart();
+          next.StepParagraph(true);
+          edit.block.Set(start, next);
+          if (kind == 3) {
+            edit.EraseBlock();
+          } else {
+            ClipboardBlock taken;
+            const auto keep = [&taken](const ClipboardBlock& block) {
+              taken = block;
+              return true;
+            };
+            kind == 4 ? void(CutBlock(edit, keep)) : CopyBlock(edit, keep);
+            go_to_any();
+            edit.cursor.SetBeforeParagraphStart();
+            edit.PlaceCursor(edit.cursor);
+            if (kind == 6) taken = {.text = u"My brother\nwas well.\n"};
+            PasteBlock(edit, taken);
+          }
+        }
+        edits += run.Read();
+      }
+    }
+    const std::string text = run.Read();
+    const std::vector<std::string> words = ListWords(run.Transcript());
+    run.prompts.Forget();
+    const int struck = pick("no", "yes")[0] == 'n' ? Answer::kNo : Answer::kYes;
+    run.prompts.Answer(str::kNotesHaveDeletedText, struck);
+    run.prompts.Answer(str::kNotesLackTypedText, {Answer::kNo, Answer::kYes});
+    run.Translate((job + ".qvx").c_str());
+    int asked = 0;
+    for (const auto& each : run.prompts.questions()) {
+      if (each.id == str::kNotesLackTypedText) asked = std::stoi(each.extra);
+    }
+    if (asked > 0) {
+      EXPECT_EQ(run.Read(), text);
+      run.Translate((job + ".qvx").c_str());
+    }
+    EXPECT_EQ(asked, CountLost(words, ListWords(run.Transcript()))) << steno << '\n'
+                                                                    << before << edits << "again:\n"
+                                                                    << run.Read();
+    EXPECT_TRUE(GetMainFrame()->windows().CloseFile(run.JobFile((job + ".qvx").c_str())));
+    std::filesystem::remove(run.JobFile((job + ".not").c_str()));  // the next has its times
+  }
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
