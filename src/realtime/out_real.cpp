@@ -82,7 +82,7 @@ void COutReal::Take(OutputEvent event, std::string_view text, const CDocHandle* 
     lacks_start_ = false;
     Reset();
   }
-  if (missed_return_ && wire_ && HasScreen()) {
+  if (missed_return_ && wire_ && switch_.is_on()) {
     GoOnAfterAbsence(*std::exchange(missed_return_, std::nullopt));
   }
   HandleEvent(event, text);

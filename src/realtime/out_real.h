@@ -402,8 +402,6 @@ class COutReal {
   void WorkBeforeEnd(const std::function<void()>& work);
   void GoOnWithBroadcast();
   std::optional<Time> GetOffSince() const;
-  /// Whether captions on the screen are this output's: while it is off, a colleague may have it.
-  bool HasScreen() const { return switch_.is_on() && !GetOffSince(); }
   void CheckTimers(Time now);
 
   const CDocHandle* DocumentPosition() const;

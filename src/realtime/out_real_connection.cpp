@@ -88,7 +88,8 @@ void COutReal::CheckTimers(Time now) {
   const std::chrono::milliseconds timeout(settings_.timeout_to_blank);
   // Later words would wait behind any number of clearings. An output that is off only clears its
   // own captions: then a colleague may have the screen.
-  const bool may_clear = timeout > 0ms && !is_waiting && (HasScreen() || !blanked_);
+  const bool is_on = switch_.is_on() && !GetOffSince();
+  const bool may_clear = timeout > 0ms && !is_waiting && (is_on || !blanked_);
   if (may_clear && has_been_silent(std::max(timeout, FlushDelay()))) {
     ClearCaptions();
     line_.last_output = now;
@@ -395,7 +396,8 @@ void COutReal::HandleReached(const OutputWire& wire, std::chrono::steady_clock::
   // A file keeps all for whoever reads it later.
   const bool is_record = settings_.connection_type == kSharedFile;
   if (&wire != wire_.get() || is_over || is_record) return;
-  missed_return_ = ShowsCaptions() && !HasScreen() ? std::optional(absence) : std::nullopt;
+  // An encoder that is off may show a colleague's captions.
+  missed_return_ = ShowsCaptions() && !switch_.is_on() ? std::optional(absence) : std::nullopt;
   if (!missed_return_) return GoOnAfterAbsence(absence);
   if (absence > kShortAbsence) {
     WorkBeforeEnd([this] { wire_->queue().KeepLastRows(std::max(caption_.rows, 1)); });

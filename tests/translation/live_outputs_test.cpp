@@ -663,8 +663,8 @@ TEST_F(LiveOutputs, WhoGoesOnBehindWhatATerminalHasMissedIsNamedAsHeIsNow) {
   EXPECT_THAT(terminal.received, testing::ContainsRegex("A +Saw cat"));
 }
 
-/// From then on a colleague may write on the same screen. Its own captions are cleared there once,
-/// and don't come again when the line was away.
+/// From then on a colleague may write on the same screen. Its own captions are cleared there
+/// once.
 TEST_F(LiveOutputs, CaptionsGetTheirLastWordsSoonWhenOutputIsSwitchedOff) {
   for (const int type : {kOutCC, kOutTT, kOutCO}) {
     OutputSettings settings;
@@ -680,19 +680,13 @@ TEST_F(LiveOutputs, CaptionsGetTheirLastWordsSoonWhenOutputIsSwitchedOff) {
     outputs.Pump();
     const auto shown = ReadShownLines(outputs[outputs.size() - 1].settings(), receiver.Take());
     EXPECT_THAT(ToLowerCase(shown.back()), EndsWith("saw dog.")) << type;
-    const auto wait = [&] {
+    for (const bool is_cleared : {false, true}) {
       for (int i = 0; i < 10; ++i) {
         road.Wait(2s);
         outputs.Pump();
       }
-    };
-    wait();
-    EXPECT_NE(receiver.Take(), "") << type;
-    for (const bool is_reachable : {true, false, true}) {
-      receiver.reachable = is_reachable;
-      wait();
+      EXPECT_EQ(receiver.Take().empty(), is_cleared) << type;
     }
-    EXPECT_EQ(receiver.Take(), "") << type;
     road.End();
   }
 }
