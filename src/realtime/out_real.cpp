@@ -52,6 +52,7 @@ void COutReal::Output(OutputEvent event, std::string_view text, const CDocHandle
     --line_.taken_back_early;
     return;
   }
+  if (open_ && ShowsCaptions()) LeaveOthersCaptions();
   // What is taken up was written for this receiver, though the output may have been switched off
   // since, and whoever corrects a paragraph leaves out what it has missed.
   const bool is_live = !is_taking_up_ && !line_before_refresh_;
@@ -329,6 +330,20 @@ void COutReal::ClearCaptions() {
   if (IsClearedAtEnd()) switch_.ForgetLoneName();
   BeginRowAnew();
   said_.EndWord();
+  blanked_ = true;
+}
+
+/// While output was off, a colleague may have written on the same screen. Captions go on below his,
+/// under their speaker's name, and take nothing back there.
+void COutReal::LeaveOthersCaptions() {
+  constexpr std::chrono::seconds kToSpeak(5);
+  const std::optional<Time> off_since = std::exchange(off_since_, GetOffSince());
+  if (off_since_ || !off_since || Clock::Get().Steady() - *off_since < kToSpeak) return;
+  NewLine();
+  BeginRowAnew();
+  line_.is_row_free = true;
+  said_.EndWord();
+  switch_.ForgetSpeaker();
   blanked_ = true;
 }
 

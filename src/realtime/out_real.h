@@ -402,6 +402,7 @@ class COutReal {
   void WorkBeforeEnd(const std::function<void()>& work);
   void GoOnWithBroadcast();
   std::optional<Time> GetOffSince() const;
+  void LeaveOthersCaptions();
   void CheckTimers(Time now);
 
   const CDocHandle* DocumentPosition() const;
@@ -451,6 +452,7 @@ class COutReal {
   HeldWords on_their_way_;  ///< when it was closed: the job may be translated again meanwhile
   bool awaits_port_ = false;
   bool flush_now_ = false;
+  std::optional<Time> off_since_;  ///< as far as the output knows
   bool blanked_ = false;           ///< the last sentence isn't on the screen any more
   bool shows_wrong_name_ = false;  ///< above the last text, as the name was taken back too late
   /// While it's off, nobody is told the name of another job, nor is a screen cleared that somebody

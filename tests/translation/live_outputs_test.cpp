@@ -691,6 +691,32 @@ TEST_F(LiveOutputs, CaptionsGetTheirLastWordsSoonWhenOutputIsSwitchedOff) {
   }
 }
 
+/// What she takes back meanwhile, and the end of her sentence, have nothing to do with his
+/// captions.
+TEST_F(LiveOutputs, AnEncoderGoesOnBelowTheCaptionsOfAColleague) {
+  for (const char* const behind : {"SAU", "* SAU", "-FPLT SAU"}) {
+    SCOPED_TRACE(behind);
+    OutputSettings settings;
+    ChooseOutputType(settings, kOutCC);
+    settings.allow_backspaces = 1;
+    TestReceiver& receiver = Add(settings);
+    road.StartAgain();
+    Write("STKPWHR KAT TKOG");
+    road.session()->SetSendingOutput(false);
+    for (int i = 0; i < 10; ++i) Write("");
+    receiver.Take();
+    road.session()->SetSendingOutput(true);
+    Write(behind);
+    const std::string received = receiver.Take();
+    const std::size_t word = ToLowerCase(received).find("saw");
+    ASSERT_NE(word, received.npos);
+    EXPECT_NE(received.substr(0, word).find("\x14\x2D"), received.npos) << "a row of its own";
+    EXPECT_THAT(received, HasSubstr("Q  ")) << "he is named again";
+    EXPECT_THAT(received, Not(testing::AnyOf(HasSubstr("\x14\x21"), HasSubstr("."))));
+    road.End();
+  }
+}
+
 /// They may wait for corrections, but not for an output that is off when they go out.
 TEST_F(LiveOutputs, PopOnTeletextThatIsSwitchedOffAloneShowsTheWordsBefore) {
   Add({.output_type = kOutTT, .caption_mode = kPopOn});
@@ -731,7 +757,7 @@ TEST_F(LiveOutputs, AnEncoderThatWasOffAloneKeepsTheWordsBesideASidebarApart) {
     Write("SAU KAT");
     std::string shown;
     for (int row = 1; row <= 15; ++row) shown += ' ' + outputs[1].screen().RowText(row);
-    EXPECT_THAT(ToLowerCase(shown), testing::ContainsRegex("cat +saw")) << words;
+    EXPECT_THAT(ToLowerCase(shown), testing::ContainsRegex("cat +(q +)?saw")) << words;
     road.End();
   }
 }
