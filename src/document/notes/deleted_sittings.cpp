@@ -3,12 +3,13 @@
 #include <algorithm>
 #include <set>
 #include <string>
+#include <utility>
 
 #include "core/text/chars.h"
 #include "document/eng_doc.h"
 #include "document/model/stroke_identity.h"
+#include "document/notes/identified_notes.h"
 #include "document/notes/redacted_strokes.h"
-#include "writers/notes/repeated_strokes.h"
 #include "writers/notes/stroke_file.h"
 
 namespace quorvex {
@@ -96,13 +97,6 @@ void AddMoved(const CEngDoc& transcript, const CEngDoc& again, std::set<std::str
   }
 }
 
-std::vector<std::string> Identify(std::vector<TimedStroke> notes) {
-  ApplyRules(notes);
-  std::vector<std::string> strokes;
-  for (const TimedStroke& stroke : notes) strokes.push_back(IdentifyStroke(ParagraphUnit(stroke)));
-  return strokes;
-}
-
 /// The paragraphs that notes give. Of a struck "A. No." nothing is left.
 struct GivenParagraphs {
   GivenParagraphs(const CEngDoc& again, const std::set<std::string>& written) {
@@ -152,7 +146,7 @@ std::set<std::string> FindDeletedSittings(const CEngDoc& transcript, const CEngD
   std::set<std::string> written = ListStrokesWithText(transcript);
   AddMoved(transcript, again, written);
   const GivenParagraphs given(again, written);
-  const std::vector<std::string> strokes = Identify(notes);
+  const std::vector<std::string> strokes = IdentifyNotes(notes);
   std::vector<bool> lack_text, are_struck, are_silent;
   bool is_any_left = false;
   for (std::size_t i = 0; i < notes.size(); ++i) {
@@ -196,14 +190,13 @@ std::vector<bool> FindPassagesOfOthers(const CEngDoc& transcript, std::vector<Ti
   for (const CParagraph* at = &transcript.GetFirstParagraph(); at; at = at->Next()) {
     for (const ParagraphUnit& stroke : at->units().all()) known.insert(IdentifyStroke(stroke));
   }
-  ApplyRules(notes);
   std::vector<bool> are_others;
-  for (const TimedStroke& stroke : notes) {
-    are_others.push_back(!known.contains(IdentifyStroke(ParagraphUnit(stroke))));
+  for (const std::string& stroke : IdentifyNotes(std::move(notes))) {
+    are_others.push_back(!known.contains(stroke));
   }
   const auto first = std::ranges::find(are_others, false) - are_others.begin();
   const auto last = std::find(are_others.rbegin(), are_others.rend(), false).base();
-  ForgetSlips(are_others, first, last - are_others.begin(), std::vector<bool>(notes.size()));
+  ForgetSlips(are_others, first, last - are_others.begin(), std::vector<bool>(are_others.size()));
   return are_others;
 }
 

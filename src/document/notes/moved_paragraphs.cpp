@@ -1,7 +1,6 @@
 #include "document/notes/moved_paragraphs.h"
 
 #include <algorithm>
-#include <map>
 #include <set>
 #include <vector>
 

@@ -17,6 +17,7 @@
 #include "document/files/saving.h"
 #include "document/model/stroke_identity.h"
 #include "document/notes/deleted_sittings.h"
+#include "document/notes/identified_notes.h"
 #include "document/notes/redacted_strokes.h"
 #include "translation/blocks/quiet_reading.h"
 #include "translation/session/live_mark.h"
@@ -57,16 +58,6 @@ void LeaveOutNotesOf(const fs::path& transcript) {
   transcripts.Close(text);
 }
 
-/// What strokes of notes are called in a transcript: rules may have changed them.
-std::vector<std::string> IdentifyWritten(std::vector<TimedStroke> notes) {
-  ApplyRules(notes);
-  std::vector<std::string> identities;
-  for (const TimedStroke& stroke : notes) {
-    identities.push_back(IdentifyStroke(ParagraphUnit(stroke)));
-  }
-  return identities;
-}
-
 /// A stroke that a transcript has and its notes lack.
 struct LackedStroke {
   std::string identity;
@@ -80,7 +71,7 @@ std::vector<LackedStroke> FindLackedStrokes(const CEngDoc& text,
                                             const std::vector<TimedStroke>& notes) {
   std::map<std::string, int> places;
   std::map<std::string, int> left;  // another day may have the same stroke at the same time
-  for (int i = 0; const std::string& stroke : IdentifyWritten(notes)) {
+  for (int i = 0; const std::string& stroke : IdentifyNotes(notes)) {
     places.emplace(stroke, i++);
     ++left[stroke];
   }
@@ -113,7 +104,7 @@ void TakeFromJob(const fs::path& job, std::vector<LackedStroke>& missing) {
   constexpr int kPassage = 5;  // fewer may be alike by chance
   const std::vector<TimedStroke> notes = ReadNotesFile(job);
   std::map<std::string, const TimedStroke*> noted;
-  for (std::size_t i = 0; const std::string& stroke : IdentifyWritten(notes)) {
+  for (std::size_t i = 0; const std::string& stroke : IdentifyNotes(notes)) {
     const TimedStroke& note = notes[i++];
     if (note.time != StrokeTime()) noted.emplace(stroke, &note);  // or only its keys would tell
   }

@@ -21,6 +21,7 @@
 #include "document/job/day_on_air.h"
 #include "document/model/speakers.h"
 #include "document/model/stroke_identity.h"
+#include "document/notes/identified_notes.h"
 #include "document/notes/notes_blocks.h"
 #include "editor/speakers/renaming.h"
 #include "settings/user_set.h"
@@ -332,10 +333,9 @@ void Inheritance::AskAboutDeleted(const CEngDoc& transcript, const TranslationCh
   std::vector<TimedStroke> strokes = ReadStrokes(notes);
   // The job's own are put in order before they are translated.
   if (notes == GetNotesOfJob(choice.text)) strokes = PutIntoGaps(std::move(strokes)).strokes;
-  ApplyRules(strokes);
   std::vector<bool> deleted;
-  for (const TimedStroke& stroke : strokes) {
-    deleted.push_back(paragraphs_->struck().contains(IdentifyStroke(ParagraphUnit(stroke))));
+  for (const std::string& stroke : IdentifyNotes(std::move(strokes))) {
+    deleted.push_back(paragraphs_->struck().contains(stroke));
   }
   const auto count = std::ranges::count(deleted, true);
   if (count == 0) return;

@@ -1,0 +1,93 @@
+#include "document/notes/lost_words.h"
+
+#include <cstdint>
+#include <set>
+#include <string_view>
+#include <unordered_map>
+#include <utility>
+
+#include "core/text/chars.h"
+#include "document/eng_doc.h"
+#include "document/model/index_command.h"
+#include "document/model/stroke_identity.h"
+#include "document/model/stroke_order.h"
+
+namespace quorvex {
+namespace {
+
+/// The words of a transcript, but for those of strokes that aren't in `notes`, without the marks of
+/// the program. What begins a sentence has no capital here, since that goes with the mark before
+/// it. An index is made again.
+std::vector<std::u16string> ListWords(const CEngDoc& document, const std::set<std::string>& notes) {
+  std::vector<std::u16string> words;
+  for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+    if (const CParagraph* const end = FindEndOfIndex(*at)) {
+      at = end;
+      continue;
+    }
+    const auto is_of_others = [&](int index) {
+      const StrokeRange strokes = at->GetStrokeNumberAt(index);
+      return strokes.count > 0 && strokes.end() <= at->CountEntries() &&
+             IsWrittenWord(*at, index) &&
+             !notes.contains(IdentifyStroke(at->GetStrokeUnit(strokes.first)));
+    };
+    const CodedText& text = at->text();
+    bool begins_sentence = true;
+    for (int i = text.SkipCodes(0); i < text.size(); i = text.NextText(i)) {
+      std::u16string word;
+      char16_t last = 0;
+      const int start = i;
+      for (; i < text.size() && text.At(i) > u' ' && !IsSpaceOrLockspace(text.At(i));
+           i = text.NextText(i)) {
+        last = text.At(i);
+        const bool ends_sentence = IsOneOf(last, u".?!");
+        if (!ends_sentence || IsTypedText(at->GetRunAttributesAt(i).type)) word += last;
+        // Where paragraphs were joined, there may be no blank.
+        const int next = text.NextText(i);
+        const bool is_joined =
+            ends_sentence && next < text.size() && ToLowerChar(text.At(next)) != text.At(next);
+        if (is_joined) break;
+      }
+      if (last == 0) continue;
+      if (begins_sentence && !word.empty()) word.front() = ToLowerChar(word.front());
+      begins_sentence = IsOneOf(last, u".?!");
+      if (!word.empty() && !is_of_others(start)) words.push_back(std::move(word));
+    }
+  }
+  return words;
+}
+
+}  // namespace
+
+/// The longest row of words that both have in the same order is found for 64 of them at a time.
+int CountLostWords(const CEngDoc& transcript, const CEngDoc& again,
+                   const std::vector<std::string>& notes) {
+  constexpr std::size_t kBits = 64;
+  const std::set<std::string> noted(notes.begin(), notes.end());
+  const std::vector<std::u16string> words = ListWords(transcript, noted);
+  std::unordered_map<std::u16string_view, std::vector<std::size_t>> places;
+  for (std::size_t i = 0; i < words.size(); ++i) places[words[i]].push_back(i);
+  // A word is unset once it ends the best row of its length.
+  std::vector<std::uint64_t> open(words.size() / kBits + 1, ~std::uint64_t{0});
+  std::vector<std::uint64_t> same(open.size());
+  for (const std::u16string& word : ListWords(again, noted)) {
+    const auto found = places.find(word);
+    if (found == places.end()) continue;
+    for (const std::size_t place : found->second) {
+      same[place / kBits] |= std::uint64_t{1} << place % kBits;
+    }
+    std::uint64_t carry = 0;
+    for (std::size_t i = 0; i < open.size(); ++i) {
+      const std::uint64_t ends = open[i] & std::exchange(same[i], 0);
+      const std::uint64_t sum = open[i] + ends;
+      const std::uint64_t all = sum + carry;
+      carry = sum < open[i] || all < sum ? 1 : 0;
+      open[i] = all | (open[i] - ends);
+    }
+  }
+  int lost = 0;
+  for (std::size_t i = 0; i < words.size(); ++i) lost += open[i / kBits] >> i % kBits & 1;
+  return lost;
+}
+
+}  // namespace quorvex
