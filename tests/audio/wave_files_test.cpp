@@ -200,6 +200,18 @@ TEST(RecordingNames, FindTheJobsRecording) {
   EXPECT_EQ(GetRecordingPath(folder / "poe/smith.qvx"), folder / "poe/smith.wav");
   EXPECT_EQ(GetRecordingPath(folder / "poe/fox.qvx"), folder / "audio/fox.wav");
 
+  // Takes of a sitting; volumes of a job.
+  for (const char* const take : {"0102_1", "0102_2"}) {
+    EXPECT_EQ(GetRecordingPath(folder / take), folder / "audio/0102.wav");
+    BeginRecording(folder / take);
+    const fs::path own = (folder / "audio" / take).concat(".wav");
+    EXPECT_EQ(GetRecordingPath(folder / take), own);
+    EXPECT_EQ(FindPlayFile(folder / take), own);
+  }
+  folder.Write("day.qvx", "");
+  BeginRecording(folder / "day_2.qvx");
+  EXPECT_EQ(GetRecordingPath(folder / "day_2.qvx"), folder / "audio/day.wav");
+
   CEngDoc block;
   block.SetPath(folder / "excerpt.qvx");
   block.SetUserData(u"WAV", u"C:\\Jobs\\smith.qvx");

@@ -157,16 +157,18 @@ TEST(Renaming, TakesWholeNamesOnce) {
   for (const auto& c : cases) EXPECT_EQ(RenameInLabel(c.label, c.from, c.to), c.renamed);
 }
 
-TEST(Renaming, KnowsOthersWhoseNamesBeginAlike) {
+TEST(Renaming, KnowsOthersWhoseNamesHoldTheOldOne) {
   struct {
     std::u16string_view label, renamed;
   } cases[] = {{u"MR. LEE", u"MS. KIM"},
                {u"MR. LEE (CONTINUING):", u"MS. KIM (CONTINUING):"},
                {u"MR. LEE (KENT)", u"MR. LEE (KENT)"},
                {u"Q  (By Mr. Lee, Jr.) ", u"Q  (By Mr. Lee, Jr.) "},
-               {u"MR. LEE, JR., FOR MR. LEE", u"MR. LEE, JR., FOR MS. KIM"}};
+               {u"MR. LEE, JR., FOR MR. LEE", u"MR. LEE, JR., FOR MS. KIM"},
+               {u"DR. AND MR. LEE", u"DR. AND MR. LEE"}};
   Keyboard keyboard("one");
-  for (const auto* const name : {u"MR. LEE", u"MR. LEE (KENT)", u"MR. LEE, JR."}) {
+  for (const auto* const name :
+       {u"MR. LEE", u"MR. LEE (KENT)", u"MR. LEE, JR.", u"DR. AND MR. LEE"}) {
     UpdateSpeaker(keyboard.document(), {}, name);
   }
   for (const auto& c : cases) {

@@ -24,16 +24,23 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// The names, without extension, by which a recording is looked for: the transcript's own, and then
-/// the part before the "_", which all transcripts of the job share.
-std::vector<std::string> BaseNames(const fs::path& name) {
+/// The part before the "_", which all transcripts of a job share.
+std::string SharedName(const fs::path& name) {
   const std::string whole = name.stem().string();
   const std::size_t cut = whole.find('_');
-  if (cut == std::string::npos || cut == 0) return {whole};
-  const std::string rest = whole.substr(cut + 1);
+  return cut == 0 ? whole : whole.substr(0, cut);
+}
+
+/// The names, without extension, by which a recording is looked for: the transcript's own, and then
+/// the shared one. "smith_2" is rather the second channel of "smith", if there is one.
+std::vector<std::string> BaseNames(const fs::path& name) {
+  const std::string whole = name.stem().string();
+  const std::string shared = SharedName(name);
+  if (shared == whole) return {whole};
+  const std::string rest = whole.substr(shared.size() + 1);
   const bool names_channel = rest.size() == 1 && rest[0] >= '2' && rest[0] <= '0' + kAudioChannels;
-  if (names_channel) return {whole.substr(0, cut)};
-  return {whole, whole.substr(0, cut)};
+  if (names_channel) return {shared, whole};
+  return {whole, shared};
 }
 
 fs::path InAnyCase(const fs::path& file) {
@@ -112,25 +119,31 @@ fs::path ChannelFileName(const fs::path& base, int channel) {
 }
 
 fs::path GetRecordingPath(const fs::path& name) {
-  fs::path file;
+  const auto find = [&](const std::string& base) {
+    return InAnyCase(FindFileOfJob(name.parent_path() / (base + ".qvx"), "WAVREC", ".wav"));
+  };
   for (const std::string& base : BaseNames(name)) {
-    file = InAnyCase(FindFileOfJob(name.parent_path() / (base + ".qvx"), "WAVREC", ".wav"));
-    if (PathExists(file)) break;
+    if (fs::path file = find(base); PathExists(file)) return file;
   }
-  return file;
+  return find(SharedName(name));
 }
 
 void BeginRecording(const fs::path& name) {
   const fs::path found = GetRecordingPath(name);
   // What all transcripts of a job share has only the first part of their names.
   const bool has_its_name = found.stem() == name.stem();
-  if (IsAmongJobs(name) || !has_its_name || !PathExists(found)) return;
-  (void)CreateCompanionFile(fs::path(name).replace_extension(".wav"), found);
+  if (PathExists(found)) {
+    if (IsAmongJobs(name) || !has_its_name) return;
+    (void)CreateCompanionFile(fs::path(name).replace_extension(".wav"), found);
+  } else if (!has_its_name && !PathExists(name.parent_path() / (SharedName(name) + ".qvx"))) {
+    // A take, which may meet others in a folder where each must have its own sound.
+    (void)CreateCompanionFile(found.parent_path() / name.stem().concat(".wav"), found);
+  }
 }
 
 fs::path FindPlayFile(const fs::path& name) {
   const std::vector<fs::path> files = FindPlayFiles(name);
-  return files.empty() ? GetFolderFor(name, "WAVPLAY") / (BaseNames(name).back() + ".wav")
+  return files.empty() ? GetFolderFor(name, "WAVPLAY") / (SharedName(name) + ".wav")
                        : files.front();
 }
 

@@ -16,10 +16,11 @@ inline constexpr int kAudioChannels = 8;
 std::filesystem::path ChannelFileName(const std::filesystem::path& base, int channel);
 
 /// Where the first channel of a job is recorded. Transcripts whose names are the same up to a "_"
-/// share a recording, unless one has its own, as a job that was renamed has.
+/// share a recording, unless one has its own, as a job that was renamed has, and each take of
+/// several reporters.
 std::filesystem::path GetRecordingPath(const std::filesystem::path& name);
-/// Has a new job of a case record into a file of its own from now on. What has its name in the
-/// folders for all jobs is another's.
+/// Has a new job record into a file of its own from now on if it is one of a case, since what has
+/// its name in the folders for all jobs is another's, or begins a name with a "_" itself.
 void BeginRecording(const std::filesystem::path& name);
 
 /// The first channel that is played for a name: a ".wav" or else an ".avi" file, beside it or in

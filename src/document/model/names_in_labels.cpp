@@ -56,6 +56,13 @@ bool IsWholeNameInLabel(std::u16string_view label, std::size_t at, std::u16strin
   return next == label.npos || !IsWordChar(label[next]);
 }
 
+bool HasWholeName(std::u16string_view text, std::u16string_view name) {
+  for (std::size_t at = 0; at + name.size() <= text.size(); ++at) {
+    if (IsWholeNameInLabel(text, at, name)) return true;
+  }
+  return false;
+}
+
 /// The name that a pattern such as "BY {C:" has got in this by-line; empty if it has another form.
 std::u16string FindNameByPattern(std::u16string_view by_line, const std::string& pattern) {
   const std::size_t place = std::min(pattern.find("{M"), pattern.find("{C"));
@@ -122,7 +129,7 @@ std::u16string RenameInLabel(const TranscriptHeader& header, std::u16string_view
   std::vector<std::u16string> longer;
   for (const std::string& listed : ListShownNames(header)) {
     const std::u16string name = Wide(listed);
-    if (name.size() > old_name.size() && IsWholeNameInLabel(name, 0, old_name)) {
+    if (name.size() > old_name.size() && HasWholeName(name, old_name)) {
       std::ranges::move(SpellName(name), std::back_inserter(longer));
     }
   }

@@ -153,6 +153,28 @@ TEST_F(Bars, RenamedSpeakersKeepTheirEntries) {
             std::ssize(document().header().speakers));
 }
 
+/// Takes of several reporters were joined. Nothing here knows their strokes.
+TEST_F(Bars, OnePersonInSeveralRowsGetsANewNameEverywhere) {
+  const SpeakerEntry dahl{.current = "MS. DAHL"};
+  EditSession& edit = window->edit();
+  ChangeParagraphStyle(edit, kSpeakerFormat, u"MS. DAHL");
+  run.prompts.Answer(str::kChangeWhichPart, 0);
+  for (const bool are_one : {false, true}) {
+    document().EditHeader().speakers = {dahl, dahl};
+    run.prompts.Answer(str::kOnePersonInAllRows, are_one ? Answer::kYes : Answer::kNo);
+    CSpeakerListDlg dialog(CSpeakerListDlg::kPick, &frame(), &document(), &edit);
+    dialog.SelectSpeakerOf(u"MS. DAHL");
+    WhenOpen([](QDialog& data) {
+      dynamic_cast<CDialogExt&>(data).SetText(dlg::speaker_data::kCurrent, "THE CHAIR");
+      data.accept();
+    });
+    dialog.Control<QAbstractButton>(dlg::speaker_list::kChange).click();
+    EXPECT_EQ(document().header().speakers[1].current, are_one ? "THE CHAIR" : "MS. DAHL");
+    EXPECT_EQ(GetLabelName(document(), edit.cursor.GetParagraph()),
+              are_one ? u"THE CHAIR" : u"MS. DAHL");
+  }
+}
+
 TEST_F(Bars, ASpeakerIsRenamedFromTheLastParagraphOnWhenNobodyWritesAnyMore) {
   document().EditHeader().speakers = {{.current = "RESIDENT"}};
   EditSession& edit = window->edit();

@@ -12,6 +12,7 @@
 #include "document/job/job_dictionaries.h"
 #include "document/model/entry_names.h"
 #include "document/model/former_speakers.h"
+#include "document/model/name_places.h"
 #include "document/model/names_in_labels.h"
 #include "document/model/paragraph_label.h"
 #include "editor/speakers/renaming.h"
@@ -325,10 +326,20 @@ void CSpeakerListDlg::OnChange() {
 void CSpeakerListDlg::Rename(int slot, const std::u16string& old_name,
                              const std::u16string& new_name) {
   enum Answer { kAll, kBlock, kForward };
-  const SpeakerRenaming renaming(old_name, new_name, slot);
-  if (mode_ != kPick) return renaming.RenameWhatFollows(*document_);
+  if (mode_ != kPick) {
+    return SpeakerRenaming(old_name, new_name, slot).RenameWhatFollows(*document_);
+  }
   const int answer =
       ShowAlert(str::kChangeWhichPart, Buttons::kOwnLabels, old_name + u" = " + new_name);
+  // Joined takes have a row for each reporter's strokes.
+  const auto is_called_so = [&](const SpeakerEntry& each) {
+    return IsSameName(each.current, list()[slot].current);
+  };
+  const bool has_namesakes = std::ranges::count_if(list(), is_called_so) > 1;
+  const bool are_one =
+      (answer == kAll || answer == kForward) && has_namesakes &&
+      ShowAlert(str::kOnePersonInAllRows, Buttons::kYesNoSafe, old_name) == quorvex::Answer::kYes;
+  const SpeakerRenaming renaming(old_name, new_name, are_one ? -1 : slot);
   if (answer == kAll) {
     renaming.RenameAll(*document_);
   } else if (answer == kForward) {
