@@ -466,6 +466,18 @@ TEST_F(Blocks, AreSeparatedWithTheirHeader) {
   EXPECT_EQ(Stored("short.qvx"), "SMITH\nOne.  |");
 }
 
+/// One speaker has filled a whole take with a single paragraph. A stored phrase is typed.
+TEST_F(Blocks, TestimonyKeepsItsStrokesWhereAPhraseGoesIntoTheLine) {
+  for (const auto& [text, day] : {std::pair("<1>Good <1>day.", "<1>Thanks.\n<1>Good <1>day."),
+                                  {"Good day.", "<1>Thanks.[type]Good day."}}) {
+    const Keyboard take(text);
+    ASSERT_TRUE(SavingJob(TakeSnapshot(take.document())).WriteTo(folder / "take.qvx").file);
+    Keyboard keyboard("<1>Thanks.|");
+    ReadBlock(keyboard.edit, folder / "take.qvx");
+    EXPECT_EQ(ToMarkup(keyboard.document()), day);
+  }
+}
+
 TEST_F(Blocks, AMatterGoesInFrontOfAnotherOnesHeader) {
   Keyboard day("POE\nOne.\nROE\n^Two.");
   day.Formats({kHeaderFormat, kFixedFormat, kHeaderFormat, kFixedFormat}).Press("<MarkEnd>");

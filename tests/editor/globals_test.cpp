@@ -200,6 +200,22 @@ TEST(Global, LeavesOtherLayoutsBreaksAndCorrectionsByHand) {
   EXPECT_EQ(job.Text(), "Q Cat snow  | Q dog STxPHO log snow, cat");
 }
 
+/// In a record that was joined from the takes of several writers.
+TEST(Global, LeavesWhatAnotherWriterMeansByTheStrokes) {
+  Scoping job("STKPWHR- STPHO HROG STPHO", true);
+  Road::Define(job.dictionary(), "STPHO = harbor");
+  job.Write("HROG STPHO KAT");
+  job.Wait(2s);
+  CParagraph& paragraph = job.document().GetFirstParagraph();
+  for (int i = 0; i < paragraph.GetUnitCount(); ++i) {
+    ParagraphUnit stroke = paragraph.GetStrokeUnit(i);
+    stroke.milliseconds = LeaveSound(stroke.milliseconds);
+    paragraph.SetUnit(i, stroke);
+  }
+  job.Global(u"STPHO", "snow");
+  EXPECT_EQ(job.Text(), "Q Snow log snow log harbor cat");
+}
+
 /// What somebody has corrected stays, and all else reads as if the entry had been there before.
 TEST(Global, LeavesWhatSomebodyHasMadeOfItsPlaces) {
   struct Case {

@@ -124,6 +124,7 @@ TEST(SpeakerSlots, TypingFindsShortcutsThenNamesThenRoom) {
     EXPECT_EQ(match.slot, c.slot) << c.typed;
     EXPECT_EQ(match.by_shortcut && !match.has_longer, c.picks_at_once) << c.typed;
   }
+  EXPECT_EQ(MatchSpeaker({{.current = "MR. BERGE"}, {.current = "MR. BERG"}}, "mr. berg").slot, 1);
 }
 
 TEST(SpeakerSlots, LabelsKeepLettersThatTheListLacks) {

@@ -8,10 +8,12 @@
 #include "document/editing/insert_document.h"
 #include "document/files/backup_copies.h"
 #include "document/files/change_log.h"
+#include "document/files/named_recordings.h"
 #include "document/files/open_transcript.h"
 #include "document/files/present_version.h"
 #include "document/files/reading_transcript.h"
 #include "document/files/saving.h"
+#include "document/model/stroke_order.h"
 #include "editor/blocks/block_copy.h"
 #include "editor/blocks/inserted_transcript.h"
 #include "editor/blocks/marking.h"
@@ -83,6 +85,12 @@ bool AppendToFile(const CEngDoc& block, const fs::path& file) {
   return WriteTranscript(target, target.GetPath());
 }
 
+/// Whether a transcript was written on a machine. Somebody may have spoken all the time, in a
+/// single paragraph.
+bool IsTestimony(CEngDoc& source) {
+  return source.GetUserData(kOthersRecording).empty() && CountWrittenStrokes(source) > 0;
+}
+
 bool HasSameName(const fs::path& a, const fs::path& b) {
   return ToUpperCase(PathText(a.stem())) == ToUpperCase(PathText(b.stem()));
 }
@@ -132,6 +140,7 @@ void ReadBlock(EditSession& edit, const fs::path& file) {
   }
   InsertTranscript(edit, source.get(), [&](CDocHandle& at, InsertOptions options) {
     options.has_other_sound = source && HasOtherSound(*source, edit.document());
+    options.whole_paragraphs = source && at.IsAtParagraphEnd() && IsTestimony(*source);
     return InsertDocument(at, file, options, source);
   });
   CloseAfterReading(source);

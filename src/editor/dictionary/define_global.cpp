@@ -253,6 +253,8 @@ void ReplaceEverywhere(EditSession& edit, const EntryDefinition& definition,
   const bool was_picked = !definition.IsTextGlobal() && picked.entry.key == definition.entry.key &&
                           picked.entry.text == definition.entry.text;
   const std::string old_text = was_picked ? picked.old_text : ReadMarkedWords(edit);
+  const std::u16string shown =
+      GetPlainText(has_block ? marked : GetTranslationAtCursor(edit).value_or(marked));
   const bool is_on_air = AreMarkedWordsOnAir(edit);
   GlobalRequest request;
   request.SetTexts(old_text, definition.entry.text);
@@ -298,6 +300,7 @@ void ReplaceEverywhere(EditSession& edit, const EntryDefinition& definition,
     if (const std::optional<Translation> first = TranslationAt(marked.start)) {
       outlines->IncludeMarked(first->paragraph->GetStrokeUnit(first->strokes.first));
     }
+    outlines->KeepOthersUnless(was_picked ? StdStringToWString(old_text) : shown);
     request.NoteLastStroke(document);
     GlobalRun run{.outlines = outlines};
     run.replaced_strokes = request.replaced_strokes =

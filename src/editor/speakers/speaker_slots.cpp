@@ -105,9 +105,11 @@ SpeakerMatch MatchSpeaker(const SpeakerList& list, std::string_view typed) {
     return speaker.hotkey != typed && speaker.hotkey.starts_with(typed);
   });
   if (match.by_shortcut) return match;
-  match.slot = find([&](const SpeakerEntry& speaker) {
-    return ToUpperCase(speaker.current).starts_with(ToUpperCase(typed));
-  });
+  const std::string name = ToUpperCase(typed);
+  match.slot = find([&](const SpeakerEntry& each) { return ToUpperCase(each.current) == name; });
+  if (HasSlot(list, match.slot)) return match;
+  match.slot =
+      find([&](const SpeakerEntry& each) { return ToUpperCase(each.current).starts_with(name); });
   if (HasSlot(list, match.slot)) return match;
   match.slot = find([](const SpeakerEntry& speaker) { return speaker.current.empty(); });
   return match;

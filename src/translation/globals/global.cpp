@@ -43,6 +43,10 @@ CFindObj WholeWords(std::u16string_view text) {
   return search;
 }
 
+std::string AsCompared(std::u16string_view words) {
+  return TrimBlanks(WStringToStdString(ToLowerW(words)));
+}
+
 /// Renames the speakers whom the paragraph's label names. Otherwise their next stroke would write
 /// the old name.
 void RenameSpeakersOf(CEngDoc& document, const CParagraph& paragraph, const GlobalRun& run) {
@@ -142,7 +146,8 @@ std::optional<StenoGlobals::Match> StenoGlobals::MatchAt(CEngDoc& document,
     const auto found = replacements_.find(KeyWithLayout(collected));
     may_show_elsewhere = may_show_elsewhere || MayShowElsewhere(document, *last);
     if (found != replacements_.end() && (is_visible || may_show_elsewhere) &&
-        (with_corrected || !IsCorrectedByHand(document, first, *last))) {
+        (with_corrected || !IsCorrectedByHand(document, first, *last)) &&
+        (is_marked || !MayMeanOthers(first, StretchOf(document, first, *last)))) {
       longest = Match{
           StretchOf(document, first, *last), first.BeginsParagraph() ? first.strokes.first : 0,
           static_cast<int>(StrokeCount(collected.key)),
@@ -154,6 +159,12 @@ std::optional<StenoGlobals::Match> StenoGlobals::MatchAt(CEngDoc& document,
     if (collected.key.size() >= longest_key_) break;
   }
   return longest;
+}
+
+bool StenoGlobals::MayMeanOthers(const Translation& first, const Stretch& words) const {
+  const ParagraphUnit& stroke = first.paragraph->GetStrokeUnit(first.strokes.first);
+  if (!words_of_others_ || HasSound(stroke.milliseconds)) return false;
+  return AsCompared(GetPlainText(words)) != AsCompared(*words_of_others_);
 }
 
 int StenoGlobals::FindLastEnd(const std::vector<ParagraphUnit>& strokes, int taken,

@@ -23,6 +23,9 @@ class StenoGlobals {
   /// Spelled letters are no outline, but the user may have marked some. `marked` is their first
   /// stroke.
   void IncludeMarked(const ParagraphUnit& marked) { marked_ = marked; }
+  /// Words that came from another job, whose writer may mean others by these strokes, are only
+  /// replaced where they read like this.
+  void KeepOthersUnless(const std::u16string& words) { words_of_others_ = words; }
 
   /// Where a search begins.
   struct Place {
@@ -56,11 +59,13 @@ class StenoGlobals {
   std::optional<Match> MatchAt(CEngDoc& document, const Translation& first,
                                bool with_corrected) const;
   bool GoesOn(const DixEntry& beginning) const;
+  bool MayMeanOthers(const Translation& first, const Stretch& words) const;
 
   std::unordered_map<std::string, Replacement> replacements_;  ///< by key and layout
   std::unordered_set<StenoKeys> first_strokes_;
   std::size_t longest_key_ = 0;
   std::optional<ParagraphUnit> marked_;
+  std::optional<std::u16string> words_of_others_;
 };
 
 /// A place that a text global has changed.
