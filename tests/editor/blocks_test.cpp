@@ -77,6 +77,18 @@ TEST_F(Blocks, TakeStrokesAndTimesToAnotherTranscript) {
   EXPECT_EQ(to.Content(), empty);
 }
 
+TEST_F(Blocks, OfLinesFromOtherProgramsLeaveWhoSpeaksBehindThem) {
+  for (const char* const text : {"Motion\nSigned", "Motion\r\nSigned\r\n"}) {
+    Keyboard keyboard("Good morning.\n|That is so.");
+    CDocHandle at(keyboard.document(), keyboard.document().GetLastParagraph());
+    ApplyFormat(at, kSpeakerFormat);
+    SetSpeakerLabel(at, u"MS. POE");
+    PasteBlock(keyboard.edit, {.text = StdStringToWString(text)});
+    EXPECT_EQ(keyboard.Shown(), "Good morning.\nMotion\nSigned|\nThat is so.");
+    EXPECT_EQ(GetLabelName(keyboard.document(), keyboard.document().GetLastParagraph()), u"MS. POE");
+  }
+}
+
 /// The format and text of each paragraph, one in each line.
 std::string Spoken(const CEngDoc& document) {
   std::string spoken;

@@ -272,6 +272,7 @@ TEST_F(OwnPlace, OfAFile) {
   ForRandomRuns([&] {
     std::filesystem::remove(file);
     const auto from = RandomTranscript();
+    from->document().SetPath(folder / "day.qvx");  // which the block names as its job
     from->edit.block.Set(RandomPlace(from->document()), RandomPlace(from->document()));
     if (from->edit.block.IsEmpty() || !WriteBlock(from->edit, file, false)) return;
     Lease stored = registry.transcripts.Open(file);

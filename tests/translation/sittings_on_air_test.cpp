@@ -94,6 +94,9 @@ class SittingsOnAir : public testing::Test {
     for (const auto& file : std::filesystem::directory_iterator(road.folder.path())) {
       if (file.path().stem().native().starts_with("job")) std::filesystem::remove(file.path());
     }
+    // The day begins anew, so the former one's lines have the same times.
+    std::filesystem::remove(lines_on_air);
+    outputs.host().lines_on_air.Open(lines_on_air);
     road.clock.SetTimeOfDay(9, 0);
     for (const auto& receiver : receivers) receiver->Take();
     other_jobs = 0;

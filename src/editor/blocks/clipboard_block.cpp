@@ -163,10 +163,7 @@ class TextPaste {
     const bool is_command = edit_.cursor.IsPrintCommand();
     if (c == u'\n') {
       Flush();
-      // A heading or stipulation stays one, also where a witness goes on behind it.
-      const bool is_speech = IsForTestimony(edit_.document(), edit_.cursor.GetParagraphFormat());
-      SplitParagraph(edit_.cursor);
-      ApplyStyleToParagraph(edit_, is_speech ? kContinuationStyle : kSplitOnly);
+      BeginParagraph(false);
     } else if (c == u'{') {
       Flush();
       run_ = c;
@@ -182,6 +179,12 @@ class TextPaste {
     } else if (c >= u' ') {
       run_ += c;
     }
+  }
+  void BeginParagraph(bool above) {
+    // A heading or stipulation stays one, also where a witness goes on behind it.
+    const bool is_speech = IsForTestimony(edit_.document(), edit_.cursor.GetParagraphFormat());
+    above ? MakeParagraphAbove(edit_.cursor) : SplitParagraph(edit_.cursor);
+    ApplyStyleToParagraph(edit_, is_speech ? kContinuationStyle : kSplitOnly);
   }
   void Flush() {
     const std::u16string text = std::exchange(run_, {});
@@ -204,12 +207,27 @@ std::u16string_view GetLineEnds(std::u16string_view text) {
   return text.find(u'\n') == text.npos ? all : all.substr(0, all.size() - 1);
 }
 
-void PasteText(EditSession& edit, std::u16string_view text) {
+/// Whether words stand behind the position that somebody else has said.
+bool StandsBeforeSpeech(const CDocHandle& at) {
+  return at.IsAtParagraphTextStart() && !at.IsAtParagraphEnd() &&
+         !GetLabelText(at.GetDocument(), at.GetParagraph()).empty();
+}
+
+void PasteText(EditSession& edit, std::u16string_view pasted) {
+  std::u16string text(pasted);
+  const std::u16string_view line_ends = GetLineEnds(pasted);
+  std::ranges::replace_if(
+      text, [&](char16_t c) { return line_ends.find(c) != line_ends.npos; }, u'\n');
   InsertAtCursor(edit, [&] {
-    const CDocHandle first(edit.document(), edit.cursor.GetParagraph(), -1);
     TextPaste paste(edit);
-    const std::u16string_view line_ends = GetLineEnds(text);
-    for (const char16_t c : text) paste.Add(line_ends.find(c) == line_ends.npos ? c : u'\n');
+    // Lines go in front of a speech, as a transcript does.
+    const std::size_t line_end = text.find(u'\n');
+    if (line_end < text.size() - 1 && StandsBeforeSpeech(edit.cursor)) {
+      paste.BeginParagraph(true);
+      if (text.back() == u'\n') text.pop_back();
+    }
+    const CDocHandle first(edit.document(), edit.cursor.GetParagraph(), -1);
+    for (const char16_t c : text) paste.Add(c);
     paste.Flush();
     TakeMarksDown(first, edit.cursor);
     return true;

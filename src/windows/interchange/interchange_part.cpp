@@ -47,7 +47,8 @@ void OnImportFile(CEngView& view) {
   });
   if (!imported) return;
   InsertTranscript(edit, nullptr, [&](CDocHandle& at, const InsertOptions& options) {
-    if (IsRtfFile(file)) at.MoveToParagraphEnd();
+    const bool is_in_front = at.IsBeforeParagraphStart() || at.IsAtParagraphTextStart();
+    if (IsRtfFile(file) && !is_in_front) at.MoveToParagraphEnd();
     if (IsVersion8Transcript(file)) at.MoveToDocumentEnd();
     imported->InsertAt(at, options);
     return false;
