@@ -7,6 +7,7 @@
 #include "core/time/clock.h"
 #include "document/editing/typing_gap.h"
 #include "document/model/redaction.h"
+#include "realtime/air_lines.h"
 
 namespace quorvex {
 
@@ -351,7 +352,14 @@ void COutReal::LeaveOthersCaptions() {
 void COutReal::BeginRowAnew() {
   line_.left_above.clear();
   if (!ShowsCaptions()) return;
-  switch_.ForgetLoneName();
+  // A name that still waits for its first word comes with that.
+  const CDocHandle* const named = said_.FindEmptyParagraph();
+  const bool is_waiting =
+      named &&
+      IsHeadWaiting(MakeHead(quorvex::MakeHead(named->GetDocument(), named->GetParagraph())));
+  if (!is_waiting) switch_.ForgetLoneName();
+  line_.column_before_paragraph = settings_.left_margin;
+  line_.had_words_before_paragraph = false;
   if (!line_.has_words) return;
   line_.column = settings_.left_margin;
   line_.has_words = line_.in_word = false;

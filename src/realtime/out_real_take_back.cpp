@@ -152,8 +152,10 @@ void COutReal::CheckNameAbove() {
 
 void COutReal::LeaveOutShownText(std::string& text, std::optional<CDocHandle>& place) {
   const bool is_above = IsTextAbove(text);
-  if (is_above || IsMarkAbove(text)) {
-    line_.left_above.erase(0, is_above ? text.size() : std::string::npos);
+  // Where a line breaks, the blank comes before the word that may still stand above.
+  const bool is_break = text == " " && line_.is_row_free && !line_.left_above.empty();
+  if (is_above || is_break || IsMarkAbove(text)) {
+    line_.left_above.erase(0, is_above ? text.size() : is_break ? 0 : std::string::npos);
     line_.characters += LineState::CountCharacters(text);
     said_.Add(std::exchange(text, {}), place);  // it may still be redacted
     return;

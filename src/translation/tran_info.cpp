@@ -261,11 +261,15 @@ void CTranInfo::BeginParagraph(int format, const ParagraphTime& time) {
   Flush();
   ForgetHistory();
   OutputWriter& writer = parts_->writer;
+  const auto interrupted =
+      state_.before_script != 0 ? parts_->units.FindInterruptedSpeaker() : std::nullopt;
   if (!writer.IsParagraphEmpty()) writer.BreakParagraph();
   writer.BeforeAttributeChange();
-  ApplyFormat(at_, format);
+  // His name needs the format that shows it.
+  ApplyFormat(at_, interrupted ? interrupted->format : format);
+  if (interrupted) at_.GetParagraph().SetLabel(interrupted->label);
   at_.GetParagraph().SetTimeStamp(time);
-  const int next = at_.GetFormatDefinition().next;
+  const int next = at_.GetDocument().GetPghFormat(format).next;
   state_.next_format = next != 0 ? next : format;
   state_.aside = at_.GetParagraphId();
   state_.before_script = 0;

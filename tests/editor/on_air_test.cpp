@@ -44,6 +44,12 @@ std::string Words(const std::string& received) {
   return words;
 }
 
+struct MessageWindow final : EditWindow {
+  void ShowCursor(ScrollWish) override { message.clear(); }
+  void ShowMessage(std::string_view text) override { message = text; }
+  std::string message;
+};
+
 /// A live session with outputs, and scripts that are sent beside it.
 class OnAir : public testing::Test, public ScriptHost {
  protected:
@@ -190,6 +196,20 @@ TEST_F(OnAir, LinesThatAreSentMakeTheirParagraphAgain) {
   Write("KAT");
   while (front->cursor.GetParagraphText() != u"Last.") SendScript();
   EXPECT_THAT(road.Paragraphs(), ElementsAre("Cat", address, dashes));
+}
+
+TEST_F(OnAir, WhoeverSendsACommandIsToldThatItsTextIsNext) {
+  TestReceiver& terminal = AddOutput({.output_type = kOutAnsi});
+  AddScript("news", {"S|News", "W|ding", "Rain."});
+  MessageWindow window;
+  EditSession edit(front->document(), window);
+  edit.PlaceCursor(CDocHandle(front->document()));
+  Write("KAT");
+  for (const bool is_sent : {false, true}) {
+    player.SendScript(edit);
+    EXPECT_EQ(window.message, is_sent ? "" : LoadResString(str::kCommandSendsNothing));
+    EXPECT_EQ(Words(terminal.received), is_sent ? "Cat\nRain." : "Cat");
+  }
 }
 
 /// People applaud, and then the speech begins.
@@ -1021,11 +1041,7 @@ TEST_F(OnAir, AStrokeSendsNothingThatWasOffTheRecordAndAsksNothing) {
   Write("TKOG -FPLT -FRPBLGTS TKOG -FPLT");
   road.session()->SetSendingOutput(true);
   Write("STKPWHR KAT -FPLT");
-  struct Window final : EditWindow {
-    void ShowCursor(ScrollWish) override { message.clear(); }
-    void ShowMessage(std::string_view text) override { message = text; }
-    std::string message;
-  } window;
+  MessageWindow window;
   EditSession edit(road.document(), window);
   MoveCursor(edit, CursorMove::kTopOfJob);
   ScriptedPrompts user;

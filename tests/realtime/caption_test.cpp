@@ -550,21 +550,49 @@ TEST_F(Captions, WhatTheCaptionerBlanksGoesAtOnce) {
   EXPECT_EQ(viewer->Take(), "\x14\x2C");
 }
 
-/// The next speaker was named, and then the captioner blanks the screen.
+/// The next speaker was named, or the captions were moved, and then the captioner blanks the
+/// screen.
 TEST_F(Captions, AWordThatHasJustComeCanBeReadBeforeABlank) {
-  for (const int type : {kOutCC, kOutTT, kOutLC}) {
-    SCOPED_TRACE(type);
-    while (!outputs.empty()) outputs.Remove(0);
-    const auto viewer = Add(type, [](auto& s) { s.flush_word_delay = 2000; });
-    Say(E::kDocument);
-    Text("We see the river");
-    PassTime(500ms);
+  const std::string rows = CaptionRowsText(3, 2);
+  for (const auto& [type, erased] :
+       {std::pair(kOutCC, "\x14\x2C"), {kOutTT, "\x98"}, {kOutCO, "\\PB\\\\"}, {kOutLC, "\f"}}) {
+    for (const E between : {E::kParagraph, E::kCaptionRows}) {
+      SCOPED_TRACE(testing::Message() << type << ' ' << static_cast<int>(between));
+      while (!outputs.empty()) outputs.Remove(0);
+      const auto viewer = Add(type, [](auto& s) { s.flush_word_delay = 2000; });
+      Say(E::kDocument);
+      Text("We see");
+      PassTime(5000ms);
+      viewer->Take();
+      Text(" the river");
+      PassTime(400ms);
+      Say(between, between == E::kParagraph ? "DEAN:  " : rows);
+      Say(E::kClearScreen);
+      PassTime(900ms);
+      const std::string shown = viewer->Take();
+      EXPECT_THAT(shown, testing::Not(testing::AnyOf("", testing::HasSubstr(erased))));
+      PassTime(2500ms);
+      EXPECT_THAT(viewer->Take(), testing::HasSubstr(erased));
+    }
+  }
+}
+
+/// A name has come behind them, and more captions wait.
+TEST_F(Captions, WordsCanBeReadBeforeABlankThoughManyWait) {
+  const auto viewer = Add(kOutLC);
+  Say(E::kDocument);
+  Text("We see the river");
+  for (const char* word : {"red", "green", "blue", "white", "black"}) {
+    Say(E::kClearScreen, kWhenRead);
+    Text(word);
+    Say(E::kEndOfLine);
     Say(E::kParagraph, "DEAN:  ");
-    Say(E::kClearScreen);
-    PassTime(900ms);
-    EXPECT_THAT(viewer->Take(), testing::Not(testing::IsEmpty()));
-    PassTime(2500ms);
-    EXPECT_THAT(viewer->Take(), testing::Not(testing::IsEmpty())) << "the blank";
+  }
+  Say(E::kClearScreen);
+  viewer->Take();
+  for (int i = 0; i < 40; ++i) {
+    PassTime(100ms);
+    EXPECT_THAT(viewer->Take(), testing::Not(testing::ContainsRegex("[a-z].*\f")));
   }
 }
 

@@ -24,6 +24,7 @@ namespace {
 using testing::ContainsRegex;
 using testing::EndsWith;
 using testing::HasSubstr;
+using testing::Not;
 
 class SpeakerLabels : public testing::Test {
  protected:
@@ -496,6 +497,21 @@ TEST_F(SpeakerLabels, StandOnceAboveTheLineOfAScript) {
   }
 }
 
+/// The captioner may choose another format for what follows the line.
+TEST_F(SpeakerLabels, StandAboveWordsThatGoOnInAnotherFormatBehindAScript) {
+  const auto script = road.registry.transcripts.Open(road.folder / "script.qvx");
+  CDocHandle line(*script);
+  InsertText(line, "Sing.");
+  Write({"{S:MS. LEE}", "where", "{S:MR. SMITH}"});
+  SendScriptLine(line);
+  road.session()->BeginParagraph(kFixedFormat);
+  Write({"so", "what"});
+  SendScriptLine(line);
+  road.session()->BeginParagraph(kFixedFormat);
+  Write({"then"});
+  EXPECT_EQ(road.Text(), "MS. LEE:  Where. | Sing. | MR. SMITH:  So what | Sing. | Then");
+}
+
 /// Something may come between a speaker's name and his words: a script, a sound, another place on
 /// the screen, or an empty one. Its receivers may also have been away.
 TEST_F(SpeakerLabels, ComeBeforeHisWordsWhateverStandsBetween) {
@@ -576,16 +592,15 @@ TEST_F(SpeakerLabels, ComeBeforeHisWordsWhateverStandsBetween) {
 TEST_F(SpeakerLabels, LeaveEachWordToBeReadOnceWhateverStandsBehindIt) {
   road.user.settings.translation.answer_to_witness = false;
   const auto script = road.registry.transcripts.Open(road.folder / "script.qvx");
-  for (const unsigned seed : RandomSeeds(40)) {
+  for (const unsigned seed : KnownAndRandomSeeds({180, 293, 2304}, 40)) {
     if (HasFailure()) break;
     std::mt19937 random(seed);
     const auto pick = [&random](int count) { return static_cast<int>(random() % count); };
     road.StartAgain();
     while (!outputs.empty()) outputs.Remove(0);
     receivers.clear();
-    std::vector<int> types{kOutCC, kOutTT, kOutCO};
+    std::vector<int> types{kOutCC, kOutTT, kOutCO, kOutLC};
     std::ranges::shuffle(types, random);  // the first one decides some things for all
-    types.push_back(kOutLC);
     for (const int type : types) Add(type, [](OutputSettings&) {});
     std::vector<std::string> expected;
     std::string written, speaker;
@@ -604,7 +619,8 @@ TEST_F(SpeakerLabels, LeaveEachWordToBeReadOnceWhateverStandsBehindIt) {
       std::string word;
       for (int rest = i + 20; rest > 0; rest /= 20) word += "bcdfghjklmnprstvwxyz"[rest % 20];
       word += 'o';
-      const int kind = i == 0 ? 0 : is_named ? 5 + pick(3) : pick(12);
+      for (int more = pick(8); more > 0; --more) word += "ba";
+      const int kind = i == 0 ? 0 : is_named ? 1 + pick(9) : pick(20);
       if (kind == 0) {
         speaker = 'm' + word + ':';
         write("{S:m" + word + '}');
@@ -626,6 +642,7 @@ TEST_F(SpeakerLabels, LeaveEachWordToBeReadOnceWhateverStandsBehindIt) {
     Wait(5s);
     road.End();
     Wait(5s);
+    EXPECT_THAT(road.Text(), Not(HasSubstr(" |  | "))) << seed << ' ' << written;
     for (int i = 0; i < outputs.size(); ++i) {
       const std::string shown =
           JoinStrings(ReadShownLines(outputs[i].settings(), receivers[i]->Take()), '|');

@@ -181,8 +181,10 @@ void ScriptPlayer::SendScript(EditSession& edit, bool may_ask) {
   edit.ClearBlock();
 
   bool has_left = false;
+  bool has_text = false;
   do {
     const bool sends = CountsOnPage(edit.document(), at.GetParagraph());
+    has_text |= sends;
     const bool is_whole = !left_out->contains(at.GetParagraphId());
     const AirScope scope = is_whole ? AirScope::kEverything : AirScope::kAllOnAir;
     at = sends ? SendNextItem(at, scope) : BehindLine(at);
@@ -191,6 +193,7 @@ void ScriptPlayer::SendScript(EditSession& edit, bool may_ask) {
 
   if (!has_left) edit.Move([&] { edit.PlaceCursor(at); });
   if (!left_out->empty()) tell();
+  if (!has_text) edit.window().ShowMessage(LoadResString(str::kCommandSendsNothing));
   style_ = kRollUp;
 }
 

@@ -398,11 +398,11 @@ bool SendQueue::IsTooEarly(const Step& step, const OutputLink& link, Time now) {
     return false;
   }
   if (hurry_) return false;
-  if (step.hurries) {
-    if (now < letters_left_at_ + kUnread) late_words_read_at_ = read_at_;
-    return now < late_words_read_at_;
-  }
   const bool is_to_be_blanked = IsToBeBlanked();
+  // The last words may have been moved before the blank, which already erases them on some screens.
+  const bool is_unread = now < letters_left_at_ + kUnread;
+  if (step.erases && is_to_be_blanked && is_unread) late_words_read_at_ = read_at_;
+  if (step.hurries) return now < late_words_read_at_;
   if (is_to_be_blanked && step.rows == 0 && !step.erases) return false;
   // Whoever speaks too quickly to be read isn't left behind, and a screen is blanked soon.
   const auto pushes_text_out = [](const Step& s) { return s.rows > 0 || s.erases; };
@@ -416,9 +416,10 @@ bool SendQueue::IsTooEarly(const Step& step, const OutputLink& link, Time now) {
     return now < (is_to_be_read && !is_to_be_blanked ? leaving.read_at
                                                      : leaving.shown_at + time_to_notice);
   }
+  // The last row may only name somebody yet.
+  const Time shown_at = std::ranges::max(rows_, {}, &Row::shown_at).shown_at;
   if (step.erases && is_to_be_blanked) {
     // A caption that had to wait is read like the last one, unless many do.
-    const Time shown_at = rows_.back().shown_at;
     return now < shown_at + (late_words_read_at_ - shown_at) * few / waiting;
   }
   if (step.erases) {
@@ -429,7 +430,7 @@ bool SendQueue::IsTooEarly(const Step& step, const OutputLink& link, Time now) {
     const auto next = std::ranges::find_if(steps_, [](const Step& s) { return s.letters > 0; });
     const bool is_behind =
         rows_.back().is_of_script && std::any_of(next, steps_.end(), std::mem_fn(&Step::erases));
-    const Time noticed_at = rows_.back().shown_at + time_to_notice;
+    const Time noticed_at = shown_at + time_to_notice;
     return !has_arrived ||
            now < (is_behind ? std::max(read_at_ - kToNotice, noticed_at) : read_at_);
   }

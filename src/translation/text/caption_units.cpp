@@ -24,7 +24,7 @@ bool UnitWriter::SendsCaptions() const {
 }
 
 /// Captions go on in a new paragraph after their screen was cleared or moved, unless one has just
-/// begun: that may name whoever speaks next.
+/// begun, which may name whoever speaks next, or begins anyway behind a script.
 void UnitWriter::RunCaptionCommand(CTranEntry& unit) {
   if (unit.code == TranCode::kClearCaptions) {
     stage_.SendToOutputs(OutputEvent::kClearScreen);
@@ -33,7 +33,8 @@ void UnitWriter::RunCaptionCommand(CTranEntry& unit) {
     stage_.SendToOutputs(OutputEvent::kCaptionRows, CaptionRowsText(top_row, rows));
   }
   unit.text.clear();
-  if (!SendsCaptions() || state_.previous.IsParagraph() || writer_.IsParagraphEmpty()) return;
+  const bool has_begun = state_.previous.IsParagraph() || writer_.IsParagraphEmpty();
+  if (!SendsCaptions() || has_begun || state_.before_script != 0) return;
   // The sentence may still get its mark.
   writer_.BreakParagraph();
   GoOnInParagraph(state_.next_format, unit.time);
@@ -83,8 +84,6 @@ const CParagraph* FindNameAbove(const CEngDoc& document, const CParagraph& words
   return at;
 }
 
-/// Whom a script has interrupted. None if he has spoken before it and the script has named nobody
-/// else.
 std::optional<NamedSpeaker> UnitWriter::FindInterruptedSpeaker() const {
   if (state_.silent_speaker) return state_.silent_speaker;
   const CEngDoc& document = writer_.document();

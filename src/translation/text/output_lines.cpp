@@ -1,6 +1,7 @@
 #include "translation/text/output_lines.h"
 
 #include <algorithm>
+#include <iterator>
 #include <ranges>
 #include <span>
 
@@ -34,22 +35,30 @@ bool BeginsOnLaterLine(const LivePieces& pieces, std::size_t count) {
          pieces[count - 1].index > 0 && !HasEarlierText(*pieces[count - 1].paragraph);
 }
 
-/// A mark may change above a heading or script that has gone out. No backspace leads there without
-/// taking that back, so viewers get the paragraph anew and the others keep it. Returns how many of
-/// the pieces they all have then; 0 when more has changed.
+/// A mark may change above a heading or script that has gone out, and move its word to another
+/// line. No backspace leads there without taking that back, so viewers get the paragraph anew and
+/// the others keep it. Returns how many of the pieces they all have then; 0 when more has changed.
 std::size_t CorrectMarkAbove(CEngDoc& document, const ShownPieces& shown, const LivePieces& now) {
-  const auto is_mark = [](const LivePiece& piece) {
-    return piece.kind == LivePiece::kCharacter && !IsLetter(piece.character) &&
-           !IsDigitChar(piece.character);
+  const auto read_words = [](auto from, auto end) {
+    LivePieces words;
+    std::copy_if(from, end, std::back_inserter(words), [](const LivePiece& piece) {
+      return piece.kind == LivePiece::kCharacter &&
+             (piece.IsBlank() || IsLetter(piece.character) || IsDigitChar(piece.character));
+    });
+    while (!words.empty() && words.back().IsBlank()) words.pop_back();
+    return words;
   };
   const auto looks_alike = [](const LivePiece& a, const LivePiece& b) { return a.LooksLike(b); };
   const auto [old, changed] = std::ranges::mismatch(shown, now, looks_alike);
-  const auto rest = std::find_if_not(old, shown.end(), is_mark);
-  const auto rest_now = std::find_if_not(changed, now.end(), is_mark);
-  const bool is_above = rest != shown.end() && rest->kind == LivePiece::kParagraphBreak;
-  if (!is_above || changed == now.begin()) return 0;
+  const auto rest =
+      std::ranges::find(old, shown.end(), LivePiece::kParagraphBreak, &LivePiece::kind);
+  const auto rest_now =
+      std::ranges::find(changed, now.end(), LivePiece::kParagraphBreak, &LivePiece::kind);
+  if (rest == shown.end() || changed == now.begin()) return 0;
+  const bool has_same_words =
+      std::ranges::equal(read_words(old, rest), read_words(changed, rest_now), looks_alike);
   const auto [end, end_now] = std::mismatch(rest, shown.end(), rest_now, now.end(), looks_alike);
-  if (end != shown.end()) return 0;
+  if (!has_same_words || end != shown.end()) return 0;
   document.AddCorrection(*std::prev(changed)->paragraph);
   return static_cast<std::size_t>(end_now - now.begin());
 }

@@ -44,6 +44,9 @@ class UnitWriter {
 
   /// Whether somebody is named in the paragraph at the end and has said nothing there yet.
   bool IsSpeakerSilent() const;
+  /// Whom a script has interrupted. None if he has spoken before it and the script has named nobody
+  /// else.
+  std::optional<NamedSpeaker> FindInterruptedSpeaker() const;
 
  private:
   const UserSettings& settings() const { return writer_.document().user().settings; }
@@ -125,7 +128,6 @@ class UnitWriter {
   void RunCaptionCommand(CTranEntry& unit);
   bool SendsCaptions() const;
   void BreakTeletextLine();
-  std::optional<NamedSpeaker> FindInterruptedSpeaker() const;
   void LeaveScript(CTranEntry& unit);
 
   CTranInfo& stage_;
