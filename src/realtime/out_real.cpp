@@ -34,6 +34,10 @@ std::vector<Stretch> GetOpenText(const CDocHandle& end) {
   return open;
 }
 
+bool HoldsMoreThanMarks(std::string_view text) {
+  return std::ranges::any_of(text, [](char c) { return c != ' ' && !IsMarkOfWord(c); });
+}
+
 }  // namespace
 
 COutReal::COutReal(const OutputSettings& settings, OutputHost& host)
@@ -53,7 +57,6 @@ void COutReal::Output(OutputEvent event, std::string_view text, const CDocHandle
     --line_.taken_back_early;
     return;
   }
-  if (open_ && ShowsCaptions()) LeaveOthersCaptions();
   // What is taken up was written for this receiver, though the output may have been switched off
   // since, and whoever corrects a paragraph leaves out what it has missed.
   const bool is_live = !is_taking_up_ && !line_before_refresh_;
@@ -79,14 +82,14 @@ void COutReal::Take(OutputEvent event, std::string_view text, const CDocHandle* 
   position_ = position ? position : DocumentPosition();
   // Words from before it was off may still come.
   const bool brings_words = event == OutputEvent::kText && !text.empty() && !line_before_refresh_;
-  const bool is_heard = switch_.is_on() || is_taking_up_ || brings_words;
+  const bool is_heard = !IsOff() || is_taking_up_ || brings_words;
   if (lacks_start_ && is_heard && event != OutputEvent::kDocument) {
     lacks_start_ = false;
     Reset();
   }
-  if (missed_return_ && wire_ && switch_.is_on()) {
-    GoOnAfterAbsence(*std::exchange(missed_return_, std::nullopt));
-  }
+  const bool writes = event == OutputEvent::kText || event == OutputEvent::kLineText ||
+                      event == OutputEvent::kParagraph;
+  if (writes && HoldsMoreThanMarks(text)) TakeScreen();
   HandleEvent(event, text);
   position_ = nullptr;
   EndRecord();
@@ -140,7 +143,7 @@ void COutReal::HandleEvent(OutputEvent event, std::string_view text) {
       named_again_at_ = 0;
       blanked_ = FollowsText() && !said_.IsInWord();
       // Viewers are corrected in what they have of a job, though they are off.
-      lacks_start_ = !switch_.is_on();
+      lacks_start_ = IsOff();
       line_.is_row_earlier = settings_.force_margins && !ShowsCaptions() && FollowsText();
       return lacks_start_ && !(TakesRefreshes() && FollowsText()) ? void() : Reset();
     case OutputEvent::kWord:
@@ -249,7 +252,7 @@ void COutReal::HandleCaptionEvent(OutputEvent event, std::string_view text) {
       clears_at_once_ = false;
       return;
     case OutputEvent::kAwaitReaders:
-      return EndBroadcast(text != kWithoutClearing && switch_.is_on());
+      return EndBroadcast(text != kWithoutClearing && !IsOff() && HasScreen());
     case OutputEvent::kAttributes:
       if (!has_ended_) GoOnWithBroadcast();
       return ChangeAttributes(text);
@@ -331,21 +334,28 @@ void COutReal::ClearCaptions() {
   if (IsClearedAtEnd()) switch_.ForgetLoneName();
   BeginRowAnew();
   said_.EndWord();
-  blanked_ = true;
+  blanked_ = is_cleared_ = true;
 }
 
-/// While output was off, a colleague may have written on the same screen. Captions go on below his,
-/// under their speaker's name, and take nothing back there.
-void COutReal::LeaveOthersCaptions() {
+/// While output is off, a colleague may write on the same screen. Captions go on below his, under
+/// their speaker's name, and take nothing back there.
+void COutReal::LeaveScreen(Time now) {
   constexpr std::chrono::seconds kToSpeak(5);
-  const std::optional<Time> off_since = std::exchange(off_since_, GetOffSince());
-  if (off_since_ || !off_since || Clock::Get().Steady() - *off_since < kToSpeak) return;
-  NewLine();
+  if (!ShowsCaptions() || !has_screen_ || line_.HoldsLetters()) return;
+  const std::optional<Time> off_since = GetOffSince();
+  if (!off_since || now - *off_since < kToSpeak) return;
+  has_screen_ = false;
+  blanked_ = true;
+  LeaveRows();
   BeginRowAnew();
   line_.is_row_free = true;
   said_.EndWord();
   switch_.ForgetSpeaker();
-  blanked_ = true;
+}
+
+void COutReal::TakeScreen() {
+  has_screen_ = true;
+  if (std::exchange(lacks_mode_, false)) TellModeAgain();
 }
 
 /// Captions go on in an empty row, whatever has been counted for the last one.
@@ -368,7 +378,9 @@ void COutReal::BeginRowAnew() {
 /// The last words stay until they can have been read. All that follows, up to the close of the
 /// output and the start of the next job, waits for that, but not what is said next.
 void COutReal::EndBroadcast(bool clears) {
-  if (!wire_ || wire_->queue().IsEnding() || !IsClearedAtEnd()) return;
+  if (!wire_ || !IsClearedAtEnd()) return;
+  has_ended_ = true;  // also when nothing has been said since the last one
+  if (wire_->queue().IsEnding()) return;
   line_.TrimWord();
   FlushWord();
   // No other caption comes that the last one could wait for: an empty one takes that part.

@@ -84,6 +84,8 @@ class COutReal {
   bool enabled() const { return switch_.is_on(); }
   void SetEnabled(bool enabled) { switch_.Set(enabled); }
   OutputSwitch& live_switch() { return switch_; }
+  /// Whether output is off, or this one alone: then a colleague may write on the same screen.
+  bool IsOff() const { return GetOffSince().has_value(); }
   /// Under whose name people read the last whole caption; empty when they may not know.
   std::u16string& caption_speaker() { return caption_speaker_; }
 
@@ -132,6 +134,7 @@ class COutReal {
   /// part of something. When that one `has_given_back` its words, this one knows which were seen.
   void TakeOverBegunRecord(COutReal& earlier, bool has_given_back) {
     begun_record_ = std::move(earlier.begun_record_);
+    has_screen_ = earlier.has_screen_;
     if (has_given_back || !begun_record_.second.words.empty()) TakeOverWords(earlier);
   }
   /// To be called before `Close` when another output goes on with its receiver, which stays as it
@@ -252,6 +255,9 @@ class COutReal {
   /// The next text follows a broadcast that was ending. Of what the receiver was told since, it has
   /// got nothing or only a part: tells it what the text needs.
   virtual void ResumeBroadcast() { SetCaptionRows(); }
+  /// Others may have written on the screen since: what comes next has nothing to do with the rows
+  /// here, and until then nothing is sent for it.
+  virtual void LeaveRows() {}
   /// What brings the present rows back when they have been cleared here, but not at the receiver.
   virtual std::function<void()> KeepRows() {
     return [this, screen = screen_] { screen_.BringBack(screen); };
@@ -286,6 +292,9 @@ class COutReal {
   virtual std::string GetTextOnScreen() const;
   /// Shows the present screen in place of all that waits, where `ShowsCaptions`.
   virtual void ShowScreenAgain() {}
+  /// Whether its own text is on the screen, or to be shown there. A colleague may write on the same
+  /// one before the first words and while output is off.
+  bool HasScreen() const { return has_screen_ || !ShowsCaptions(); }
   /// Called with every `Pump`.
   virtual void DoTimedWork(Time /*now*/) {}
   /// The link that the settings ask for; none when there can't be one now.
@@ -402,7 +411,8 @@ class COutReal {
   void WorkBeforeEnd(const std::function<void()>& work);
   void GoOnWithBroadcast();
   std::optional<Time> GetOffSince() const;
-  void LeaveOthersCaptions();
+  void LeaveScreen(Time now);
+  void TakeScreen();
   void CheckTimers(Time now);
 
   const CDocHandle* DocumentPosition() const;
@@ -452,14 +462,14 @@ class COutReal {
   HeldWords on_their_way_;  ///< when it was closed: the job may be translated again meanwhile
   bool awaits_port_ = false;
   bool flush_now_ = false;
-  std::optional<Time> off_since_;  ///< as far as the output knows
+  bool has_screen_ = false;        ///< see `HasScreen`
+  bool lacks_mode_ = false;        ///< the encoder came back meanwhile, and may have forgotten it
+  bool is_cleared_ = false;        ///< the screen, and no text has followed
   bool blanked_ = false;           ///< the last sentence isn't on the screen any more
   bool shows_wrong_name_ = false;  ///< above the last text, as the name was taken back too late
   /// While it's off, nobody is told the name of another job, nor is a screen cleared that somebody
   /// else may use: that comes when it's on again.
   bool lacks_start_ = false;
-  /// How long captions were away that came back while they were off.
-  std::optional<std::chrono::steady_clock::duration> missed_return_;
   int named_again_at_ = 0;  ///< `line_.characters` before a name that only this output has
   bool clears_at_once_ = false;
   bool has_ended_ = false;  ///< the broadcast, and nothing has been said since

@@ -61,10 +61,13 @@ void COutReal::SetWordDistance() {
   if (wire_) wire_->queue().SetWordDistance(words_a_minute > 0 ? 60'000ms / words_a_minute : 0ms);
 }
 
+/// Since when nothing that is written goes out here: output is off, or this one alone.
 std::optional<COutReal::Time> COutReal::GetOffSince() const {
   const CDocHandle* const at = DocumentPosition();
   const auto* const output = at ? at->GetDocument().Find<SwitchedOutput>() : nullptr;
-  return output ? output->off_since : std::nullopt;
+  const std::optional<Time> off_since = output ? output->off_since : std::nullopt;
+  if (switch_.is_on()) return off_since;
+  return std::min(off_since.value_or(Time::max()), switch_.switched_at());
 }
 
 bool COutReal::HasWaited(Time now, std::chrono::milliseconds time) const {
@@ -88,12 +91,12 @@ void COutReal::CheckTimers(Time now) {
   const std::chrono::milliseconds timeout(settings_.timeout_to_blank);
   // Later words would wait behind any number of clearings. An output that is off only clears its
   // own captions: then a colleague may have the screen.
-  const bool is_on = switch_.is_on() && !GetOffSince();
-  const bool may_clear = timeout > 0ms && !is_waiting && (is_on || !blanked_);
+  const bool may_clear = timeout > 0ms && !is_waiting && (!IsOff() || !is_cleared_);
   if (may_clear && has_been_silent(std::max(timeout, FlushDelay()))) {
     ClearCaptions();
     line_.last_output = now;
   }
+  LeaveScreen(now);
 }
 
 void COutReal::Open(std::string_view job_name) {
@@ -396,12 +399,11 @@ void COutReal::HandleReached(const OutputWire& wire, std::chrono::steady_clock::
   // A file keeps all for whoever reads it later.
   const bool is_record = settings_.connection_type == kSharedFile;
   if (&wire != wire_.get() || is_over || is_record) return;
-  // An encoder that is off may show a colleague's captions.
-  missed_return_ = ShowsCaptions() && !switch_.is_on() ? std::optional(absence) : std::nullopt;
-  if (!missed_return_) return GoOnAfterAbsence(absence);
-  if (absence > kShortAbsence) {
-    WorkBeforeEnd([this] { wire_->queue().KeepLastRows(std::max(caption_.rows, 1)); });
-  }
+  if (!ShowsCaptions() || (has_screen_ && !IsOff())) return GoOnAfterAbsence(absence);
+  // A colleague may have the screen. It gets the last words that were for it, if they are new.
+  lacks_mode_ |= wire.interruptions() > 0;
+  const int rows = has_screen_ ? std::max(caption_.rows, 1) : 0;
+  if (absence > kShortAbsence) WorkBeforeEnd([&] { wire_->queue().KeepLastRows(rows); });
 }
 
 void COutReal::GoOnAfterAbsence(std::chrono::steady_clock::duration absence) {
@@ -547,6 +549,7 @@ void COutReal::Pump(Time now) {
     if (IsFinished(now)) {
       GiveUpWaiting();
       wire_.reset();
+      has_screen_ = false;
     } else if (!open_ && awaits_return_ && wire_->IsStuck(now)) {
       wire_->Finish(now);  // whoever comes back has all his time
     }

@@ -163,6 +163,7 @@ void COutReal::SendLetters(std::string_view text) {
     }
   }
   if (shown.empty()) return;
+  is_cleared_ = false;
   SendText(shown);
   if (wire_) wire_->queue().NoteLetters(std::ranges::count_if(shown, IsOfWord));
 }

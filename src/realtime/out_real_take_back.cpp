@@ -76,7 +76,7 @@ void COutReal::TakeBackWrap() {
 
 void COutReal::TakeBackCharacter() {
   if (line_.word.empty()) {
-    if (!settings_.allow_backspaces || line_.skipped_space) return;
+    if (!settings_.allow_backspaces || line_.skipped_space || !HasScreen()) return;
     if (line_.column > settings_.left_margin) --line_.column;
     return Backspace();
   }

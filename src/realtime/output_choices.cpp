@@ -166,7 +166,7 @@ void ChangeOutput(RealtimeOutputs& outputs, int index, const OutputSettings& out
   const bool may_wait = old.caption().pre_send && old.caption().style == kPopOn;
   if (goes_on && may_wait) old.Output(OutputEvent::kBeginCaption);
   const bool has_receiver = stays && HaveSameReceiver(old.settings(), output);
-  if (goes_on && (has_receiver || !live_switch.is_on())) old.AwaitSuccessor();
+  if (goes_on && (has_receiver || old.IsOff())) old.AwaitSuccessor();
   const int waiting = static_cast<int>(old.CountWaiting());
   const bool lacks_all = !has_receiver && waiting == 0;
   // An attorney may have taken another computer. Its screen is sent whole paragraphs: the rest of a

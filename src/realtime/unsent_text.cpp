@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/text/chars.h"
 #include "core/time/clock.h"
 #include "document/eng_doc.h"
 #include "realtime/air_lines.h"
@@ -45,8 +46,9 @@ bool HoldsWords(const UnsentText& unsent) {
   return std::ranges::any_of(unsent, [](const auto& waiting) {
     const HeldParagraph& paragraph = waiting.second;
     return std::ranges::any_of(paragraph.words, [&paragraph](const HeldParagraph::Word& word) {
-      const std::size_t letter = paragraph.text.find_first_not_of(u' ', word.begin);
-      return letter < static_cast<std::size_t>(word.end);
+      const auto from = paragraph.text.begin() + word.begin;
+      return std::any_of(from, from + word.end - word.begin,
+                         [](char16_t c) { return c != u' ' && !IsMarkOfWord(c); });
     });
   });
 }

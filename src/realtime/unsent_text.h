@@ -18,7 +18,7 @@ using UnsentText = std::vector<std::pair<int, HeldParagraph>>;
 /// What waits behind the last character that has gone out, the last paragraph first.
 UnsentText ReadUnsentText(const CDocHandle& sent);
 
-/// Whether more than blanks waits.
+/// Whether more than blanks and marks waits.
 bool HoldsWords(const UnsentText& unsent);
 
 /// The last character, from this one on, before text that goes out by itself.

@@ -685,10 +685,8 @@ TEST_F(Captions, EncodersAreGivenTimeButNobodyWaits) {
   encoder->answers = "ok *";
   PassTime(10ms);
   EXPECT_TRUE(outputs[0].screen().is_responding());
-  PassTime(490ms);
-  EXPECT_EQ(encoder->Take(), "");
-  PassTime(20ms);
-  EXPECT_EQ(encoder->Take(), kRow15 + "\x14\x26" + kRow15 + "\x14\x26");
+  PassTime(510ms);
+  EXPECT_EQ(encoder->Take(), "") << "somebody else may write in a row until there is text for one";
 
   // If the encoder never answers, captions go on after a while, and the user can see the reason.
   Text("Hello");

@@ -50,13 +50,14 @@ TEST_F(Signs, LedDisplayBeginsARowBehindAWordThatItCantErase) {
 TEST_F(Signs, CharacterGeneratorRewritesTheLinesAbove) {
   const auto generator = Add(kOutCO);
   Say(E::kDocument);
-  EXPECT_EQ(generator->Take(), R"(\PB\\\PB\\\TU\13\ \\\TU\14\ \\\TP\15\\)");
+  EXPECT_EQ(generator->Take(), "") << "somebody else may write there until there is text";
   Text(R"(A\PB\\x)");
   Say(E::kBackspace);
   Say(E::kEndOfLine);
   Say(E::kEndOfLine);
   Say(E::kBackspace);
-  EXPECT_EQ(generator->Take(), R"(A/PB//x\LB\\\TU\13\ \\\TU\14\A/PB//\\\TP\15\\)");
+  EXPECT_EQ(generator->Take(), R"(\PB\\\TU\13\ \\\TU\14\ \\\TP\15\\)"
+                               R"(A/PB//x\LB\\\TU\13\ \\\TU\14\A/PB//\\\TP\15\\)");
 }
 
 TEST_F(Signs, CharacterGeneratorWritesWhereItsWindowIsNow) {
@@ -105,7 +106,7 @@ TEST_F(Signs, CharacterGeneratorShowsPopOnLinesWholeAndTheLastOneInAPause) {
   Text("cat");
   generator->Take();
   Say(E::kEndOfLine);
-  EXPECT_EQ(generator->Take(), R"(\TU\13\ \\\TU\14\one cat\\\TP\15\\)");
+  EXPECT_EQ(generator->Take(), R"(\PB\\\TU\13\ \\\TU\14\one cat\\\TP\15\\)");
   Text("two");
   PassTime(1s);
   EXPECT_EQ(generator->Take(), "");

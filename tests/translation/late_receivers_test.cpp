@@ -863,7 +863,7 @@ TEST_F(LateReceivers, GetNoCaptionWithAWordThatWasDeletedInABreak) {
   PassTime(3s);
   road.session()->SetSendingOutput(false);
   DeleteWords();
-  PassTime(5s);
+  PassTime(3s);  // nobody else has the screen so soon
   for (const auto& receiver : receivers) receiver->reachable = true;
   PassTime(5s);
   for (int i = 0; i < outputs.size(); ++i) {

@@ -663,8 +663,8 @@ TEST_F(LiveOutputs, WhoGoesOnBehindWhatATerminalHasMissedIsNamedAsHeIsNow) {
   EXPECT_THAT(terminal.received, testing::ContainsRegex("A +Saw cat"));
 }
 
-/// From then on a colleague may write on the same screen. Its own captions are cleared there
-/// once.
+/// From then on a colleague may write on the same screen. Its own captions are cleared there once,
+/// and don't come again when the line was away.
 TEST_F(LiveOutputs, CaptionsGetTheirLastWordsSoonWhenOutputIsSwitchedOff) {
   for (const int type : {kOutCC, kOutTT, kOutCO}) {
     OutputSettings settings;
@@ -680,13 +680,24 @@ TEST_F(LiveOutputs, CaptionsGetTheirLastWordsSoonWhenOutputIsSwitchedOff) {
     outputs.Pump();
     const auto shown = ReadShownLines(outputs[outputs.size() - 1].settings(), receiver.Take());
     EXPECT_THAT(ToLowerCase(shown.back()), EndsWith("saw dog.")) << type;
-    for (const bool is_cleared : {false, true}) {
+    const auto wait = [&] {
       for (int i = 0; i < 10; ++i) {
         road.Wait(2s);
         outputs.Pump();
       }
-      EXPECT_EQ(receiver.Take().empty(), is_cleared) << type;
+    };
+    wait();
+    EXPECT_NE(receiver.Take(), "") << type;
+    for (const bool is_reachable : {true, false, true}) {
+      receiver.reachable = is_reachable;
+      wait();
     }
+    EXPECT_EQ(receiver.Take(), "") << type;
+    road.session()->SetSendingOutput(true);
+    Write("SAU");
+    EXPECT_THAT(ToLowerCase(JoinStrings(ReadShownLines(settings, receiver.Take()), '|')),
+                testing::AllOf(testing::ContainsRegex("q +saw"), Not(HasSubstr("dog"))))
+        << type;
     road.End();
   }
 }
@@ -694,19 +705,25 @@ TEST_F(LiveOutputs, CaptionsGetTheirLastWordsSoonWhenOutputIsSwitchedOff) {
 /// What she takes back meanwhile, and the end of her sentence, have nothing to do with his
 /// captions.
 TEST_F(LiveOutputs, AnEncoderGoesOnBelowTheCaptionsOfAColleague) {
-  for (const char* const behind : {"SAU", "* SAU", "-FPLT SAU"}) {
+  for (const std::string behind : {"SAU", "* SAU", "-FPLT SAU", "alone"}) {
     SCOPED_TRACE(behind);
+    const bool is_off_alone = behind == "alone";
+    const auto turn = [&](bool on) {
+      COutReal& output = outputs[outputs.size() - 1];
+      is_off_alone ? road.session()->SwitchOutput(output, on)
+                   : road.session()->SetSendingOutput(on);
+    };
     OutputSettings settings;
     ChooseOutputType(settings, kOutCC);
     settings.allow_backspaces = 1;
     TestReceiver& receiver = Add(settings);
     road.StartAgain();
     Write("STKPWHR KAT TKOG");
-    road.session()->SetSendingOutput(false);
+    turn(false);
     for (int i = 0; i < 10; ++i) Write("");
     receiver.Take();
-    road.session()->SetSendingOutput(true);
-    Write(behind);
+    turn(true);
+    Write(is_off_alone ? "SAU" : behind);
     const std::string received = receiver.Take();
     const std::size_t word = ToLowerCase(received).find("saw");
     ASSERT_NE(word, received.npos);
@@ -1921,14 +1938,19 @@ TEST_F(LiveOutputs, WhatWaitsIsWrittenAnewForAnotherType) {
 
 /// A colleague may have it meanwhile.
 TEST_F(LiveOutputs, AnEncoderThatIsOffHearsNothingOfOtherSettings) {
-  for (const int type : {kOutCC, kOutTT, kOutCO}) {
+  for (const auto& [type, is_off_alone] :
+       {std::pair(kOutCC, true), {kOutTT, true}, {kOutCO, true}, {kOutCC, false}}) {
+    const auto turn = [&](bool on) {
+      is_off_alone ? road.session()->SwitchOutput(outputs[0], on)
+                   : road.session()->SetSendingOutput(on);
+    };
     OutputSettings settings;
     ChooseOutputType(settings, type);
     settings.mode = kBlockMode;
     Add(settings);
     road.StartAgain();
     Write("STKPWHR KAT");
-    road.session()->SwitchOutput(outputs[0], false);
+    turn(false);
     Write("TKOG");
     receivers.back()->Take();
     for (const int device : {0, 1}) {
@@ -1940,7 +1962,7 @@ TEST_F(LiveOutputs, AnEncoderThatIsOffHearsNothingOfOtherSettings) {
       Write("TKOG");
       for (const auto& receiver : receivers) EXPECT_EQ(receiver->Take(), "") << type << device;
     }
-    road.session()->SwitchOutput(outputs[0], true);
+    turn(true);
     Write("SAU KAT");
     EXPECT_THAT(ToLowerCase(JoinStrings(ReadShownLines(settings, receivers.back()->received), '|')),
                 testing::ContainsRegex("q +saw cat"))

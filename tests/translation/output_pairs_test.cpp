@@ -10,6 +10,8 @@
 #include "core/numbers/number_reader.h"
 #include "core/text/chars.h"
 #include "core/text/strings.h"
+#include "document/eng_doc.h"
+#include "document/model/paragraph_label.h"
 #include "realtime/output_choices.h"
 #include "realtime/output_fixture.h"
 #include "realtime/shown_lines.h"
@@ -376,6 +378,80 @@ TEST_F(OutputPairs, ShowNoTraceOfWhatWasTakenBack) {
                              << outputs[0].settings().force_margins << ' '
                              << outputs[0].settings().flush_word_delay << '\n'
                              << JoinStrings(log, ' ');
+  }
+}
+
+/// Two captioners take turns on one encoder. Whatever the one who rests does meanwhile, and her
+/// line, it gets her words below her colleague's, and nothing else.
+TEST_F(OutputPairs, OneThatIsOffLeavesTheRowsOfAColleagueAlone) {
+  // Where its mark moves a word to the page's next line, that comes again.
+  for (auto& format : road.user.settings.document.pgh_formats) format.right = 200 * kTwipsPerColumn;
+  for (const unsigned seed : KnownAndRandomSeeds({}, 30)) {
+    std::mt19937 random(seed);
+    const auto pick = [&random](int count) { return static_cast<int>(random() % count); };
+    Begin({{kOutCC}}, [&](OutputSettings& settings) {
+      settings.mode = settings.hangup_mode = kBlockMode;
+      settings.allow_backspaces = pick(2);
+    });
+    TestReceiver& encoder = *receivers[0];
+    encoder.can_answer = false;
+    std::vector<std::string> expected, log;
+    int number = 0;
+    const auto rest = [&] {
+      switch (pick(6)) {
+        case 0:
+          log.emplace_back("AWAY");
+          encoder.reachable = false;
+          Wait(pick(2) ? 1s : 5s);
+          encoder.reachable = true;
+          return;
+        case 1:
+          log.emplace_back("AGAIN");
+          road.End();
+          Wait(pick(2) ? 1s : 15s);
+          ASSERT_TRUE(road.Begin());
+          return road.session()->SetSendingOutput(false);
+        default:
+          static constexpr const char* kEntries[] = {"{Q}", "{A}", "{.}", "*", "*"};
+          log.emplace_back(pick(2) ? kEntries[pick(5)] : MakeWord(++number));
+          return Write({log.back()});
+      }
+    };
+    for (int turn = 0; turn < 5; ++turn) {
+      log.emplace_back("HIS");
+      encoder.received += "\x14\x26\x14\x2D\x14\x60";
+      for (int i = 0; i < 3; ++i) {
+        expected.push_back(MakeWord(++number));
+        encoder.received += expected.back().substr(0, 2);
+        Wait(1500ms);
+        if (turn == 0 && i == 0) road.session()->SetSendingOutput(false);
+        if (turn > 0 || i > 0) rest();
+        Wait(1500ms);
+        encoder.received += expected.back().substr(2) + ' ';
+      }
+      log.emplace_back("HERS");
+      road.session()->SetSendingOutput(true);
+      if (turn == 0 || pick(2)) Write({pick(2) ? "{Q}" : "{A}"});
+      const std::string first = MakeWord(number + 1);
+      for (int i = 1 + pick(6); i > 0; --i) {
+        expected.push_back(MakeWord(++number));
+        log.push_back(expected.back());
+        Write({log.back()}, pick(4) ? 200ms : 3s);
+      }
+      Wait(1s);
+      road.session()->SetSendingOutput(false);
+      Wait(1s);
+      const auto rows = ReadShownLines(outputs[0].settings(), encoder.received);
+      const std::string shown = ToLowerCase(JoinStrings(rows, '|'));
+      const CEngDoc& document = road.document();
+      const bool is_named = FindSpeech(document, document.GetLastParagraph()) != nullptr;
+      EXPECT_THAT(shown, testing::ContainsRegex((is_named ? "[|][qa] +" : "[|]") + first))
+          << seed << '\n'
+          << JoinStrings(log, ' ');
+    }
+    EXPECT_EQ(JoinStrings(ReadWords(0), ' '), JoinStrings(expected, ' ')) << seed << '\n'
+                                                                          << JoinStrings(log, ' ');
+    if (HasFailure()) break;
   }
 }
 

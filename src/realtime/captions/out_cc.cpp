@@ -265,6 +265,13 @@ void COutCC::ResumeBroadcast() {
   row_used_ = line_.row_pending = true;
 }
 
+void COutCC::LeaveRows() {
+  row_used_ = line_.row_pending = line_.skipped_space = true;
+  pending_line_.reset();
+}
+
+/// Behind a reset the next text brings the row's address: until then the cursor may stand in a
+/// colleague's row.
 void COutCC::SetCaptionRows() {
   if (line_.held) {
     ClearScreen();
@@ -272,7 +279,7 @@ void COutCC::SetCaptionRows() {
   }
   if (IsPopOn()) {
     SendRowAddress(caption_.pop_on_row);
-  } else {
+  } else if (caption_.style) {
     SendRowAddress(BottomRow());
     SendRollUp();
   }
@@ -353,8 +360,9 @@ void COutCC::SetCaptionMode(int mode) {
   screen_.SetMode(mode);
   if (mode != kRollUp && mode != kPopOn) return SetEncoderMode(static_cast<CaptionMode>(mode));
   if (IsPopOn()) LeaveCaption();
+  const bool is_reset = !caption_.style;
   caption_.style = host().caption_style = static_cast<CaptionMode>(mode);
-  if (mode == kRollUp) SetCaptionRows();
+  if (mode == kRollUp && !is_reset) SetCaptionRows();
 }
 
 std::string COutCC::EncoderCommand(CaptionMode mode) const {
@@ -420,7 +428,7 @@ void COutCC::DoTimedWork(Time now) {
   asked_at_.reset();
   NoteAnswer(answered);
   const bool has_missed_rows = std::exchange(misses_rows_, !answered);
-  if (answered && has_missed_rows) ShowScreenAgain();
+  if (answered && has_missed_rows) HasScreen() ? ShowScreenAgain() : TellModeAgain();
 }
 
 std::string COutCC::DescribeTrouble() const {

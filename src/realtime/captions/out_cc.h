@@ -34,6 +34,7 @@ class COutCC : public COutReal {
   void WriteText(std::string_view text, bool always) override;
   void Reset() override;
   void ResumeBroadcast() override;
+  void LeaveRows() override;
   void SetCaptionRows() override;
   void SetCaptionMode(int mode) override;
   void ClearScreen() override;

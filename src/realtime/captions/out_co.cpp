@@ -34,6 +34,7 @@ std::string Harmless(std::string_view text) {
 void COutCO::SendText(std::string_view text) {
   text = LeaveOutLoneMark(text);
   if (text.empty()) return;
+  if (lacks_window_) screen_.Clear();
   const std::string shown = Harmless(text);
   line_has_text_ = true;
   lines_.back().text += shown;
@@ -78,8 +79,7 @@ void COutCO::ResumeBroadcast() {
 }
 
 void COutCO::ShowWindowAgain() {
-  SendStartFile();
-  Send(Command({"PB"}));
+  lacks_window_ = true;
   SendLinesAbove();
   Send(GetShown());
 }
@@ -117,6 +117,7 @@ void COutCO::ShowInPreview() {
 
 void COutCO::WriteText(std::string_view text, bool /*always*/) {
   if (text.empty()) return;
+  if (lacks_window_) screen_.Clear();
   ShowHeldBack();
   const std::string shown = Harmless(text);
   line_has_text_ = true;
@@ -157,6 +158,10 @@ void COutCO::GoToLine() {
 
 /// Writes the upper rows of the window anew, and goes to the start of the last one.
 void COutCO::SendLinesAbove() {
+  if (std::exchange(lacks_window_, false)) {
+    SendStartFile();
+    Send(Command({"PB"}));
+  }
   has_moved_ = false;
   int row = caption_.top_row;
   for (auto line = lines_.end() - std::max(caption_.rows, 1); line != lines_.end() - 1; ++line) {
@@ -197,7 +202,14 @@ void COutCO::SetCaptionRows() {
   caption_.top_row = std::min(caption_.top_row, kLastRow - caption_.rows);
   screen_.SetWindow(caption_.top_row, caption_.rows);
   has_moved_ = true;
-  ClearScreen();
+  lacks_window_ ? LeaveRows() : ClearScreen();
+}
+
+void COutCO::LeaveRows() {
+  lines_.assign(static_cast<std::size_t>(std::max(caption_.rows, 1)), {});
+  held_back_ = 0;
+  line_has_text_ = false;
+  has_moved_ = lacks_window_ = true;
 }
 
 void COutCO::ClearScreen() {
@@ -210,13 +222,11 @@ void COutCO::ClearScreen() {
   if (std::exchange(line_has_text_, false)) SendLinesAbove();
 }
 
+/// A colleague may write there until the first words come.
 void COutCO::Reset() {
+  lacks_window_ = true;
   COutReal::Reset();
-  SendStartFile();
   if (host().show_preview) host().show_preview();
-  // The empty window is written out, which leaves the generator on its last line.
-  line_has_text_ = true;
-  ClearScreen();
 }
 
 void COutCO::SendStartFile() {

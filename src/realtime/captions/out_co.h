@@ -28,6 +28,7 @@ class COutCO : public COutReal {
   void WriteText(std::string_view text, bool always) override;
   void Reset() override;
   void ResumeBroadcast() override;
+  void LeaveRows() override;
   std::function<void()> KeepRows() override;
   void SetCaptionRows() override;
   void ClearScreen() override;
@@ -60,6 +61,7 @@ class COutCO : public COutReal {
   std::size_t held_back_ = 0;  ///< characters at the end of the last line that nobody sees yet
   bool line_has_text_ = false;
   bool has_moved_ = false;  ///< the window, and the generator isn't on its last line yet
+  bool lacks_window_ = false;  ///< it gets the start file and an empty screen with the next text
 };
 
 }  // namespace quorvex

@@ -105,7 +105,7 @@ void COutTT::SendAttributes() {
 
 void COutTT::SendRows(bool all) {
   // Rows cover only their window, not all of a caption that was taller.
-  if (std::ssize(shown_) > caption_.rows) {
+  if (std::ssize(shown_) > caption_.rows || std::exchange(shows_others_, false)) {
     AwaitReaders();
     Send(kTeletextClear);
     shown_.clear();
@@ -146,7 +146,8 @@ void COutTT::EndOfCaption(Window window) {
     return std::max(static_cast<int>(rows.size()) - caption_.rows, 0);
   };
   const int extra_rows = count_extra_rows(window);
-  if (!shown_.empty() && extra_rows != count_extra_rows(shown_)) Send(kTeletextClear);
+  const bool has_other_rows = !shown_.empty() && extra_rows != count_extra_rows(shown_);
+  if (std::exchange(shows_others_, false) || has_other_rows) Send(kTeletextClear);
   shown_ = window;
   ShowInPreview(window);
   while (!window.empty() && window.back().empty()) window.pop_back();
@@ -171,6 +172,12 @@ void COutTT::ResumeBroadcast() {
   SendPage();
   NewLine();
   if (IsPopOn()) screen_.Clear();  // rows are sent again
+}
+
+void COutTT::LeaveRows() {
+  rows_.Clear();
+  shown_.clear();
+  shows_others_ = true;
 }
 
 std::function<void()> COutTT::KeepRows() {

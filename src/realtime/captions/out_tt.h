@@ -35,6 +35,7 @@ class COutTT : public COutReal {
   void WriteText(std::string_view text, bool always) override;
   void Reset() override;
   void ResumeBroadcast() override;
+  void LeaveRows() override;
   std::function<void()> KeepRows() override;
   void SetCaptionRows() override;
   void SetCaptionMode(int mode) override;
@@ -68,6 +69,7 @@ class COutTT : public COutReal {
   /// The pop-on caption that is complete. Live text that follows it is no part of it.
   std::optional<Window> finished_;
   Window shown_;  ///< the pop-on caption on the air
+  bool shows_others_ = false;  ///< rows, perhaps: the next text takes their place
 };
 
 }  // namespace quorvex
