@@ -263,10 +263,10 @@ TEST(Convergence, AGuestsEditsAreThoseThatTheHostWouldMake) {
   // In the first two, he takes back a deletion of several paragraphs. In the third, he puts a comma
   // in front of a question mark. In 44, a delete stroke follows a guest's global at the live end.
   // In the next four, passages come back at the live end, and somebody pastes a period in front of
-  // another one and speaks on behind steno. In the last, the host numbers a guest's paragraph while
-  // he is at work on it.
-  const std::vector<unsigned> known{138,      147,      71003,    51000191,
-                                    64000152, 63000201, 65000046, 92000311};
+  // another one and speaks on behind steno. In 92000311, the host numbers a guest's paragraph while
+  // he is at work on it; in the last, he joins one that begins with many strokes without text.
+  const std::vector<unsigned> known{138,      147,      71003,    51000191, 64000152,
+                                    63000201, 65000046, 92000311, 92000304};
   for (const unsigned seed : KnownAndRandomSeeds(known, 14, 37)) {
     SCOPED_TRACE(seed);
     const std::vector<std::string> of_host = EditWhileStrokesComeIn(seed, 0);
@@ -691,10 +691,14 @@ TEST(Convergence, AGuestsAsidesAndTestimonyStayApart) {
 /// Strokes fall between any two letters that he types, at any pace, and so does what another one
 /// types or pastes.
 TEST(Convergence, TerminalsGetEachWordOfAGuestOnceAndWhole) {
-  for (const unsigned seed : RandomSeeds(30)) {
+  // In the first, both guests begin with a blank at one place, of which the host takes one.
+  for (const unsigned seed : KnownAndRandomSeeds({779000090}, 30)) {
     Readers readers;
     Trial trial(seed, "STKPWHR TKOG", &readers.outputs);
-    trial.network.longest_delay = std::chrono::milliseconds(1 + trial.Pick(300));
+    // Letters that reach the host more than half a second apart, over two legs, count as a pause.
+    const int delay = 1 + trial.Pick(200);
+    const int slowest = std::min(21, (480 - 2 * delay) / 10);
+    trial.network.longest_delay = std::chrono::milliseconds(delay);
     struct {
       std::u16string text;  ///< with "<" for each letter that he takes back
       int pause;            ///< in steps of 10 ms
@@ -729,7 +733,7 @@ TEST(Convergence, TerminalsGetEachWordOfAGuestOnceAndWhole) {
         letter == u'<' ? static_cast<void>(RunEditCommand(edit, cmd::kBackspace))
                        : TypeChar(edit, letter);
         log += static_cast<char>(i == 1 && IsWordChar(letter) ? letter - 32 : letter);
-        pause = letter == u' ' && trial.Pick(8) == 0 ? 300 : trial.Pick(21);
+        pause = letter == u' ' && trial.Pick(8) == 0 ? 300 : trial.Pick(slowest);
         if (pause == 300) log += "...";
       }
       if (trial.Pick(20) == 0) {
@@ -904,6 +908,17 @@ TEST(Convergence, ADeleteStrokeTakesNoMoreThanTheWordBehindAGuestsGlobal) {
   EXPECT_THAT(trial.road.Text(), testing::EndsWith("Q Dog log ran"));
   trial.Write("*");
   EXPECT_THAT(trial.road.Text(), testing::EndsWith("Q Dog log"));
+
+  // It also takes a by-line back, though the host has come to the new word twice.
+  Trial recess(0, "STKPWHR TKOG STPHAO RAPB");
+  recess.road.Define("PREPB = {P}(Recess.)");
+  recess.road.Write("STPHAO PREPB HROG STKPWHR");
+  recess.network.Run(3s);
+  DefineByGuest(recess, "HROG", "{^}most");
+  recess.network.Run(1s);
+  EXPECT_THAT(recess.road.Text(), testing::EndsWith("(Recess.)most | BY MR. SNOW: | Q"));
+  recess.Write("* -FRPBLGTS RAPB");
+  EXPECT_THAT(recess.road.Text(), testing::EndsWith("(Recess.)most | A Ran"));
 }
 
 /// What the transcript and a terminal have in the end when one of the three defines strokes at
@@ -936,6 +951,7 @@ std::pair<std::string, std::string> DefineWhileStrokesComeIn(unsigned seed, int 
     DefineGlobal(*trial.editors[editor], global, {.main_dictionary = &trial.road.dictionary()});
     pass(100ms);
   }
+  trial.Write("RAPB");  // nobody sees a new speaker before his first word
   pass(3s);
   trial.ExpectAllAlike();
   EXPECT_THAT(trial.stations[editor]->notices, testing::IsEmpty());

@@ -296,10 +296,11 @@ TEST(SharedViewer, HasWhatTwoPeopleHaveMadeOfTheText) {
 TEST(SharedViewer, HasCaptionsThatShowEveryWordOnce) {
   // In the first, a guest deletes a word and brings it back that he got while he was typing. In
   // 73000069 and 91000079, he deletes several of which he has only half the last one; in 74000145
-  // and 93000387, paragraphs in which somebody has spoken since. In the last, he types in an answer
-  // that has only got its mark meanwhile.
-  const std::vector<unsigned> known{11,       198,      1062,     73000069,
-                                    91000079, 74000145, 93000387, 74000236};
+  // and 93000387, paragraphs in which somebody has spoken since. In 74000236, he types in an answer
+  // that has only got its mark meanwhile. In the last two, he deletes a passage in which, or in
+  // front of which, the host has just brought words back.
+  const std::vector<unsigned> known{11,       198,      1062,     73000069,  91000079,
+                                    74000145, 93000387, 74000236, 640000288, 777000061};
   for (const unsigned seed : KnownAndRandomSeeds(known, 30, 20)) {
     FollowedJob job(seed);
     job.network.longest_delay = std::chrono::milliseconds(job.Pick(400));

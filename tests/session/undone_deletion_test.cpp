@@ -264,10 +264,11 @@ TEST(UndoneDeletion, CrossesWithWhatTheReporterWrites) {
   constexpr unsigned kBeforeViewersHaveTheDeletion = 1100;
   constexpr unsigned kPastedBeforeTheNextWord = 5255;
   constexpr unsigned kAfterTheLastWord = 60085;
+  constexpr unsigned kNamedThereAndSilent = 781000027;
   for (const unsigned seed :
        {kNewParagraphOfSameSpeaker, kNewSpeakerInEmptiedParagraph, kNothingSaidThereYet, kTypedOver,
         kSpeakerWithoutWords, kBeforeViewersHaveTheDeletion, kPastedBeforeTheNextWord,
-        kAfterTheLastWord}) {
+        kAfterTheLastWord, kNamedThereAndSilent}) {
     CheckUndo(seed);
   }
 }

@@ -117,7 +117,6 @@ void CapitalizeSentenceStart(CDocHandle& at) {
 }
 
 void JoinWords(CDocHandle at) {
-  at.SkipToTextChar();
   SpaceSeam(at);
   while (!at.IsAtParagraphEnd() && at.GetChar() == u' ') at.MoveChars(1);
   IsSentenceStart(at) ? CapitalizeSentenceStart(at) : LowercaseWordStart(at);

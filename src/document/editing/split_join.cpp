@@ -210,6 +210,7 @@ void JoinWithPreviousParagraph(CDocHandle& at, bool take_attributes) {
 }
 
 void SpaceSeam(CDocHandle& seam) {
+  seam.SkipToTextChar();
   const bool begins_word = IsOnWord(seam) || IsOpeningBracket(seam.GetChar());
   if (!begins_word || seam.IsAtParagraphTextStart()) return;
   const CodedText& text = seam.GetParagraph().text();

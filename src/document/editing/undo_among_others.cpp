@@ -399,7 +399,8 @@ std::optional<UndoRecorder::Restoration> UndoRecorder::Plan(Run run) const {
   const std::u16string& rest = left.content.text;
   const bool is_blank =
       CountBlanksBefore(rest, static_cast<int>(rest.size())) == CountLetters(rest);
-  if (is_blank && has_speaker && paragraphs[0]->GetTimeStamp() != left.content.attributes.time) {
+  const bool is_begun = is_blank && paragraphs[0]->GetTimeStamp() != left.content.attributes.time;
+  if (is_begun && has_speaker) {
     // Where no word was left, somebody has begun to speak.
     plan.joined.cuts.push_back(static_cast<int>(wanted.text.size()));
     plan.parts.push_back({paragraphs[0]->GetContent()});
@@ -407,6 +408,8 @@ std::optional<UndoRecorder::Restoration> UndoRecorder::Plan(Run run) const {
       plan.marks = CountStrokesBeforeSpeaker(*paragraphs[0], left.content.units.size());
     }
     plan.has_other_look = true;
+  } else if (is_begun) {
+    plan.has_other_look = true;  // whoever was named there and said nothing gives way
   } else if (plan.has_other_look &&
              !HaveOneSpeaker(paragraphs[0]->attributes(), left.content.attributes)) {
     return {};

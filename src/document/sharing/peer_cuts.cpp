@@ -231,7 +231,8 @@ PeerResult ApplyJoin(CEngDoc& document, const PeerPlace& place, std::u16string_v
   const bool in_step = place.hash == 0 ? !IsPending(at->GetParagraph()) : IsInStep(at, place);
   const bool has_text = HoldsLetters(at->GetParagraph(), text);
   if (!in_step && place.hash != 0 && !has_text) return {.in_step = at->IsLastParagraph()};
-  const bool holds_new_words = !document.IsSessionGuest() && !HasWord(WordsOfText(text).letters) &&
+  const bool holds_new_words = !in_step && !document.IsSessionGuest() &&
+                               !HasWord(WordsOfText(text).letters) &&
                                HasWord(at->GetParagraph().GetPlainText());
   if (holds_new_words && BeginsOtherSpeech(at->GetParagraph())) return {.is_done = true};
   const PeerChange change(document);

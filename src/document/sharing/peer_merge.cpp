@@ -252,10 +252,19 @@ class PeerMerge {
     // At the live end two people may begin their words with the same letters.
     const bool begins_own_word = is_live_end_ && from_ == to_ && HasWord(wanted);
     if (own_ == wanted) return !begins_own_word;
-    if (from_ < to_) return HasWord(wanted) && BeginsOrEndsWith(own_, wanted);
+    // The first of two words is there without the second, but that isn't gone yet.
+    if (from_ < to_) {
+      return !OnlyErasesStanding() && HasWord(wanted) && BeginsOrEndsWith(own_, wanted);
+    }
     const bool has_blank = wanted.find(u' ') != wanted.npos;
     if (wanted.empty() || (is_live_end_ && (has_blank || HasWord(wanted)))) return false;
     return BeginsOrEndsWith(own_, wanted) || wanted.find_first_not_of(u' ') == wanted.npos;
+  }
+
+  /// Whether the author has only taken letters away, and they are still here as they were.
+  bool OnlyErasesStanding() const {
+    return first_ < end_ && std::ranges::none_of(difference_.text, IsText) &&
+           AreTogether(first_, end_);
   }
 
   /// Whether the author has the same letters as before, such as one that has lost its capital.
@@ -293,7 +302,7 @@ class PeerMerge {
   std::u16string_view GetAdded() const {
     if (std::ranges::none_of(difference_.text, IsText)) return {};
     const int start = base_.GetFirstLetter(from_);
-    if (!IsInsertion() || first_ != start) return GetWanted();
+    if (!IsInsertion() || (first_ != start && !AddsWholeWords())) return GetWanted();
     return std::u16string_view(theirs_.letters)
         .substr(first_, theirs_.CountLetters() - base_.CountLetters());
   }

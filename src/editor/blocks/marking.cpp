@@ -147,7 +147,6 @@ bool DeleteBlock(EditSession& edit) {
     edit.EraseBlock();
     if (!takes_break) return;
     // No blank stands at the end of a paragraph.
-    edit.cursor.SkipToTextChar();
     SpaceSeam(edit.cursor);
   });
   TypeOnWhereErased(edit);

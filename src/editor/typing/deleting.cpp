@@ -336,7 +336,6 @@ void JoinParagraph(EditSession& edit) {
     if (!RemoveCommandBetween(cursor)) {
       TakeMarksUp(cursor);
       JoinWithPreviousParagraph(cursor);
-      cursor.SkipToTextChar();
       SpaceSeam(cursor);
     }
   });

@@ -292,7 +292,8 @@ void EditSender::SendJoin(const CDocHandle& at) {
   SendPending();
   const CParagraph& paragraph = at.GetParagraph();
   if (!IsHost()) edited.insert(paragraph.GetPreviousId());
-  Send(u"join", paragraph, GetTextHashToSend(paragraph), {{kOldData, TextAt(paragraph, 0)}});
+  const int first = paragraph.text().SkipCodes(0);
+  Send(u"join", paragraph, GetTextHashToSend(paragraph), {{kOldData, TextAt(paragraph, first)}});
 }
 
 void EditSender::SendParagraphNumber(int old_id, int new_id) {

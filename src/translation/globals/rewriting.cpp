@@ -1,6 +1,7 @@
 #include "translation/globals/rewriting.h"
 
 #include <algorithm>
+#include <limits>
 #include <ranges>
 
 #include "core/language/sentence_end.h"
@@ -137,7 +138,7 @@ class Neighbourhood {
   bool is_state_known_ = false;      ///< the session is in the very state that the words lead to
   std::vector<ParagraphUnit> held_;  ///< strokes that it holds back
   std::vector<AirMark> air_marks_;   ///< with which all these strokes were written
-  int later_strokes_ = 0;            ///< those of entries that begin behind the changed text
+  int later_strokes_ = 0;            ///< those of entries behind the changed text, or all
   std::unique_ptr<ScratchTranscript> old_;
   std::unique_ptr<ScratchTranscript> new_;
 };
@@ -767,7 +768,10 @@ KeptText Neighbourhood::ReplaceText() {
   const int is_end = FindEnd(is);
   int first = 0;
   while (first < was_end && first < is_end && was[first] == is[first]) ++first;
-  if (first == was_end && first == is_end) return {};
+  if (first == was_end && first == is_end) {
+    later_strokes_ = std::numeric_limits<int>::max();
+    return {};
+  }
   TakeHeader();
   int same = 0;
   while (same < std::min(was_end, is_end) - std::max(first, 1) &&

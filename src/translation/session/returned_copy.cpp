@@ -93,7 +93,6 @@ void Append(CEngDoc& transcript, CEngDoc& later, CDocHandle start) {
   if (!goes_on) return;
   CDocHandle seam(transcript, *last.Next());
   JoinWithPreviousParagraph(seam);
-  seam.SkipToTextChar();
   SpaceSeam(seam);
 }
 
