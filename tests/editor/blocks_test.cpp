@@ -217,7 +217,7 @@ TEST_F(Blocks, PastedElsewhereOrLaterTheyKeepWhoSaidWhat) {
   prompts.Answer(str::kDeleteThatMuch, Answer::kYes);
   for (const unsigned seed : RandomSeeds(200)) {
     SCOPED_TRACE("QUORVEX_FIRST_ROUND=" + std::to_string(seed));
-    RandomPassage passage(seed);
+    RandomPassage passage(seed, true);
     CEngDoc& document = passage.document();
     EditSession& edit = passage.edit();
     // Words of one paragraph are typed, and said by whoever speaks there.

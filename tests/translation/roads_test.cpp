@@ -25,6 +25,7 @@
 #include "document/files/reading_transcript.h"
 #include "document/files/saving.h"
 #include "document/files/saving_job.h"
+#include "document/model/index_comments.h"
 #include "document/model/print_command.h"
 #include "document/model/redaction.h"
 #include "document/model/speakers.h"
@@ -1965,6 +1966,18 @@ TEST_F(Blocks, AndTestimonyKeepAllCommandsInTheirOrder) {
       const int kind = kKinds[random() % std::size(kKinds)];
       CDocHandle made = InsertPrintCommand(at, kind, static_cast<int>(random() % 3));
       if (TakesText(kind)) InsertTypedText(made, random() % 2 == 0 ? u"One" : u"Two", kTypedText);
+    }
+    if (random() % 4 == 0) {
+      CDocHandle at(road.document());
+      for (unsigned i = random() % paragraphs; i > 0; --i) at.StepParagraph(true);
+      for (const std::u16string_view text :
+           {kIndexStart, std::u16string_view(u"Title"), kIndexEnd}) {
+        CDocHandle made = InsertPrintCommand(at, kCommentCommand, 0);
+        InsertTypedText(made, text, kTypedText);
+        if (text.starts_with('<')) continue;
+        made.GetParagraph().SetPrintCommandFlag(false);
+        ApplyFormat(made, kFixedFormat);
+      }
     }
     const std::string before = Result();
     road.KeepParagraphs();

@@ -38,22 +38,21 @@ std::u16string Describe(const CEngDoc& document, const CParagraph& paragraph) {
          paragraph.GetPlainText();
 }
 
-/// The next paragraph, but for those of an index: that is made again, and counts as one line.
+/// The next paragraph, but for those of an index, which counts as one line.
 CParagraph* FindNextLine(const CParagraph& paragraph) {
   const CParagraph* const end = FindEndOfIndex(paragraph);
   return (end ? *end : paragraph).Next();
 }
 
 /// Whether somebody may have put it there, and not an entry.
-bool IsCommandByHand(const CEngDoc& document, const CParagraph& paragraph) {
-  return !CountsOnPage(document, paragraph) && !FindEndOfIndex(paragraph) &&
-         paragraph.GetStrokes() == 0 && paragraph.CountEntries() == 0;
+bool IsByHand(const CParagraph& paragraph) {
+  return paragraph.GetStrokes() == 0 && paragraph.CountEntries() == 0;
 }
 
 }  // namespace
 
 KeptCommands::KeptCommands(const CEngDoc& transcript) {
-  TranscriptData data{.header = transcript.header()};
+  TranscriptData data{.info = transcript.info(), .header = transcript.header()};
   std::vector<Line> lines;
   std::size_t known = 0;  // commands above these lines
   const auto keep_before = [&](const std::string& stroke) {
@@ -66,10 +65,12 @@ KeptCommands::KeptCommands(const CEngDoc& transcript) {
       keep_before(stroke);
       continue;
     }
-    lines.push_back({Describe(transcript, *at)});
-    if (!IsCommandByHand(transcript, *at)) continue;
-    lines.back().command = static_cast<int>(data.paragraphs.size());
-    data.paragraphs.push_back({.content = at->GetContent()});
+    const std::size_t first = data.paragraphs.size();
+    const CParagraph* const next = CountsOnPage(transcript, *at) ? at : FindNextLine(*at);
+    for (const CParagraph* each = at; each != next; each = each->Next()) {
+      if (IsByHand(*each)) data.paragraphs.push_back({.content = each->GetContent()});
+    }
+    lines.push_back({Describe(transcript, *at), first, data.paragraphs.size()});
   }
   keep_before({});
   if (known == 0) return;
@@ -117,8 +118,10 @@ void KeptCommands::Put(const std::vector<Line>& lines, CEngDoc& document, CParag
       if (!present.empty() && line->text == present.back().second) {
         place = present.back().first;
         present.pop_back();
-      } else if (line->command != kNone && place) {
-        place = PutBefore(*place, document, *commands_[line->command]);
+      } else if (place) {
+        for (std::size_t i = line->end; i > line->first; --i) {
+          place = PutBefore(*place, document, *commands_[i - 1]);
+        }
       }
       ++line;
     } else {
@@ -136,6 +139,12 @@ CParagraph* KeptCommands::PutBefore(CParagraph& place, CEngDoc& document,
   TextCopier copier(*transcript_, document, false, 0);
   made.GetParagraph().SetText(copier.Copy(command, false));
   SendPendingChanges(made);
+  if (IsComment(command, kIndexStart)) {
+    // By these the program knows later what belongs to the index, and whether it is out of date.
+    for (const auto key : {DocInfoKey::kIndexEdges, DocInfoKey::kIndexItems}) {
+      document.SetInfoString(key, transcript_->GetInfoString(key));
+    }
+  }
   return made.paragraph();
 }
 

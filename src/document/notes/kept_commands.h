@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <map>
 #include <memory>
 #include <string>
@@ -9,8 +10,8 @@
 
 namespace quorvex {
 
-/// Print commands, headers and footers that somebody has put into a transcript. No notes have them,
-/// so a new translation takes them over. An index isn't among them: it is made again.
+/// Print commands, headers, footers and indexes that somebody has put into a transcript. No notes
+/// have them, so a new translation takes them over. A title page above an index goes with it.
 class KeptCommands {
  public:
   explicit KeptCommands(const CEngDoc& transcript);
@@ -22,12 +23,13 @@ class KeptCommands {
   void PutAtEnd(CEngDoc& document) const;
 
  private:
-  static constexpr int kNone = -1;
-
   /// A paragraph that no stroke has written: a command, or a text whose place tells that of others.
+  /// An index is one line.
   struct Line {
     std::u16string text;
-    int command = kNone;  ///< its number if somebody has put it there
+    // Where begins and ends what somebody has put there, among the commands:
+    std::size_t first = 0;
+    std::size_t end = 0;
   };
 
   void Put(const std::vector<Line>& lines, CEngDoc& document, CParagraph* place) const;

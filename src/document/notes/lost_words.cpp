@@ -8,7 +8,6 @@
 
 #include "core/text/chars.h"
 #include "document/eng_doc.h"
-#include "document/model/index_command.h"
 #include "document/model/stroke_identity.h"
 #include "document/model/stroke_order.h"
 
@@ -17,14 +16,10 @@ namespace {
 
 /// The words of a transcript, but for those of strokes that aren't in `notes`, without the marks of
 /// the program. What begins a sentence has no capital here, since that goes with the mark before
-/// it. An index is made again.
+/// it.
 std::vector<std::u16string> ListWords(const CEngDoc& document, const std::set<std::string>& notes) {
   std::vector<std::u16string> words;
   for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
-    if (const CParagraph* const end = FindEndOfIndex(*at)) {
-      at = end;
-      continue;
-    }
     const auto is_of_others = [&](int index) {
       const StrokeRange strokes = at->GetStrokeNumberAt(index);
       return strokes.count > 0 && strokes.end() <= at->CountEntries() &&

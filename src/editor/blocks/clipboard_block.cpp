@@ -5,9 +5,11 @@
 #include <utility>
 
 #include "core/text/chars.h"
+#include "core/text/strings.h"
 #include "document/document_registry.h"
 #include "document/editing/index_marks.h"
 #include "document/editing/insert_document.h"
+#include "document/editing/paragraph_style.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
 #include "document/files/transcript_file.h"
@@ -87,6 +89,37 @@ constexpr char16_t kWholeParagraphs[] = u"PARAGRAPHS";
 /// The letters that were copied, and the mark of those whom they belong to.
 constexpr char16_t kCopiedLetters[] = u"LETTERS";
 constexpr char16_t kLettersMark[] = u"LETTERSMARK";
+/// Whoever goes on without a label in the first paragraph: see `DescribeSpeaker`.
+constexpr char16_t kSpeaker[] = u"SPEAKER";
+
+/// The format and label of whoever speaks in a paragraph; empty if nobody does.
+std::u16string DescribeSpeaker(const CEngDoc& document, const CParagraph* paragraph) {
+  const CParagraph* const speech = paragraph ? FindSpeech(document, *paragraph) : nullptr;
+  if (!speech) return {};
+  return IntToWideText(speech->GetFormat()) + u' ' + document.GetPghLabel(speech->GetLabel());
+}
+
+void NoteSpeaker(const TextBlock& block, CEngDoc& copy) {
+  const CEngDoc& document = block.start().GetDocument();
+  const CParagraph& first = block.FindFirstTaken();
+  const bool is_whole = block.TakesFirstLabel() || copy.GetFirstParagraph().Next();
+  if (is_whole && FindSpeech(document, first) != &first) {
+    copy.SetUserData(kSpeaker, DescribeSpeaker(document, &first));
+  }
+}
+
+/// Gives the speaker his label, unless he has the word where the block is pasted.
+void NameSpeaker(CEngDoc& copied, const CDocHandle& place) {
+  const std::u16string speaker = copied.GetUserData(kSpeaker);
+  const bool is_in_front = place.IsBeforeParagraphStart() || place.IsAtParagraphTextStart();
+  const CParagraph& paragraph = place.GetParagraph();
+  const CParagraph* const above = is_in_front ? paragraph.Previous() : &paragraph;
+  if (speaker.empty() || speaker == DescribeSpeaker(place.GetDocument(), above)) return;
+  CDocHandle first(copied);
+  ApplyFormat(first, WStringToInt(speaker));
+  const std::u16string label = speaker.substr(speaker.find(u' ') + 1);
+  if (first.GetLabelText() != label) SetSpeakerLabel(first, label);
+}
 
 void NoteLetters(const TextBlock& block, CEngDoc& copy) {
   Letters& letters = block.start().GetDocument().Get<Letters>();
@@ -143,6 +176,7 @@ bool KeepBlock(EditSession& edit, const KeepCopy& keep, bool is_cut) {
   edit.block.TakeMatter(is_cut);
   const std::unique_ptr<CEngDoc> copy = MakeTranscriptOf(edit.block);
   NoteLetters(edit.block, *copy);
+  NoteSpeaker(edit.block, *copy);
   if (edit.block.TakesFirstLabel()) copy->SetUserData(kWholeParagraphs, u"1");
   if (is_cut) copy->SetUserData(kMovedData, copy->GetInfoString(DocInfoKey::kDayOnAir));
   return keep({WriteTranscript(*copy), GetPlainTextOf(edit.block, edit.window())});
@@ -288,7 +322,8 @@ void PasteBlock(EditSession& edit, const ClipboardBlock& block) {
     const bool is_from_here = HasLettersOf(edit.document(), copied);
     if (is_from_here && !TakeFromOthers(edit, copied)) return edit.window().Beep();
     const auto cut = edit.document().Get<UndoHistory>().TakeCut(block.transcript, edit.cursor);
-    InsertTranscript(edit, &copied, [&](CDocHandle& at, InsertOptions options) {
+    NameSpeaker(copied, edit.cursor);
+    InsertTranscript(edit, &copied, [&](CDocHandle& at, InsertOptions& options) {
       options.whole_paragraphs = !copied.GetUserData(kWholeParagraphs).empty();
       options.goes_on = cut && !options.whole_paragraphs;
       options.rest_goes_on = cut && cut->has_rest;

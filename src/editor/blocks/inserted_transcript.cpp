@@ -8,7 +8,7 @@
 #include "document/editing/unfinished_text.h"
 #include "document/model/paragraph_label.h"
 #include "document/sharing/letters.h"
-#include "editor/blocks/text_block.h"
+#include "editor/blocks/erase_block.h"
 #include "editor/typing/live_typing.h"
 #include "editor/typing/seen_end.h"
 #include "translation/tran_thread.h"
@@ -84,15 +84,17 @@ void InsertAtCursor(EditSession& edit, const std::function<bool()>& insert) {
 }
 
 void InsertTranscript(EditSession& edit, const CEngDoc* source,
-                      const std::function<bool(CDocHandle&, const InsertOptions&)>& insert) {
+                      const std::function<bool(CDocHandle&, InsertOptions&)>& insert) {
   InsertAtCursor(edit, [&] {
-    const InsertOptions options{.with_steno = !IsBeingWrittenByWriter(edit.document())};
+    InsertOptions options{.with_steno = !IsBeingWrittenByWriter(edit.document())};
     CDocHandle at(edit.cursor);
     const bool is_in_front = at.IsBeforeParagraphStart() || at.IsAtParagraphTextStart();
     if (source && is_in_front && BeginsWithHeader(*source)) {
       at = CDocHandle(edit.document(), FindFirstAbove(at), -1);
     }
+    NextSpeaker next(at);
     const bool went_into_paragraph = insert(at, options);
+    if (!options.rest_goes_on) next.Name();
     edit.PlaceCursor(at);
     return went_into_paragraph;
   });

@@ -14,8 +14,9 @@ void InsertAtCursor(EditSession& edit, const std::function<bool()>& insert);
 
 /// Inserts a transcript as one step. `insert` puts it at the cursor and returns the result of
 /// InsertParagraphs. If it begins with a header, it stands in front of that of the cursor's
-/// paragraph. The cursor moves behind what was inserted, where typing goes on.
+/// paragraph. Whoever goes on behind it without a label gets one if he needs it. The cursor moves
+/// behind what was inserted, where typing goes on.
 void InsertTranscript(EditSession& edit, const CEngDoc* source,
-                      const std::function<bool(CDocHandle&, const InsertOptions&)>& insert);
+                      const std::function<bool(CDocHandle&, InsertOptions&)>& insert);
 
 }  // namespace quorvex

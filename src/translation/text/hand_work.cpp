@@ -75,7 +75,7 @@ class Repeater {
       if (paragraph.attributes() != attributes || paragraph.GetText() != text) Correct(paragraph);
     }
     const bool follows_command = paragraph.Previous() && IsBegunByProgram(paragraph);
-    if (number != before && !follows_command) InsertLines(paragraph, number);
+    if (number != before && !follows_command) InsertLines(paragraph, number, before);
     return next;
   }
 
@@ -148,10 +148,9 @@ class Repeater {
     const auto needs_no_words = [](const BegunParagraph& each) {
       return !each.has_words && (!each.is_line || !each.label.empty() || each.goes_on);
     };
-    const bool counts =
-        begun && begun->paragraph != kNowhere &&
-        (pieces.empty() ? begun->begins || begun->was_beginning
-                        : begun->begins && needs_no_words(earlier_[begun->paragraph]));
+    const bool counts = begun && begun->paragraph != kNowhere &&
+                        (begun->begins || begun->was_beginning) &&
+                        (pieces.empty() || needs_no_words(earlier_[begun->paragraph]));
     if (counts)
       pieces.insert(pieces.begin(), {.paragraph = begun->paragraph,
                                      .given = begun->given,
@@ -297,13 +296,14 @@ class Repeater {
   }
 
   /// Brings back lines such as "BY MR. FOX:" that somebody has put before the paragraph, and a "Q."
-  /// for what goes on in it.
-  void InsertLines(CParagraph& paragraph, int number) {
+  /// for what goes on in it. The one `before` is there.
+  void InsertLines(CParagraph& paragraph, int number, int before) {
     int first = number;
-    const auto is_line = [this](const BegunParagraph& each) {
-      return each.IsByHand() && each.is_line && (!each.label.empty() || each.goes_on);
+    const auto is_line = [](const BegunParagraph& each) {
+      const bool names_next = each.goes_on && each.format != BegunParagraph::kAsWritten;
+      return each.is_line && (names_next || (each.IsByHand() && !each.label.empty()));
     };
-    while (first > 0 && is_line(earlier_[first - 1])) --first;
+    while (first > 0 && first - 1 != before && is_line(earlier_[first - 1])) --first;
     const CParagraph* const above = paragraph.Previous();
     const bool are_there = above && above->GetStrokes() == 0 && above->GetPlainText().empty();
     if (are_there || first == number) return;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <string>
+#include <unordered_map>
 #include <utility>
 
 #include "core/language/language_rules.h"
@@ -124,12 +125,18 @@ SaidWord FindWord(const std::string& word) {
       {" midnight noon o'clock ", DatePlace::kBehindHour},
       {" what what's ", DatePlace::kNone, SentenceTopic::kNone, Question::kAsksWhat},
   };
-  if (NamesPerson(word)) return {};
-  const std::string key = ' ' + ToLowerCase(word) + ' ';
-  const auto found = std::ranges::find_if(kWords, [&](const SaidWord& candidate) {
-    return candidate.words.find(key) != std::string_view::npos;
-  });
-  return found == std::end(kWords) ? SaidWord{} : *found;
+  // Each word that is written is looked up, in a long day of testimony some 100,000 times.
+  static const auto kPlaces = [] {
+    std::unordered_map<std::string, const SaidWord*> places;
+    for (const SaidWord& each : kWords) {
+      for (std::string& one : SplitString(each.words, ' '))
+        places.try_emplace(std::move(one), &each);
+    }
+    return places;
+  }();
+  if (word.empty() || NamesPerson(word)) return {};
+  const auto found = kPlaces.find(ToLowerCase(word));
+  return found == kPlaces.end() ? SaidWord{} : *found->second;
 }
 
 /// What a word says of a date by itself.

@@ -582,13 +582,19 @@ TEST(StartTranslation, AsksBeforeItLosesTextOfOtherFiles) {
 
   DraftTranscript index(run.Transcript());
   index.AddPrintCommand(kCommentCommand, kIndexStart);
+  index.AddParagraph(kFixedFormat, u"Superior Court");  // a title page comes last, above the index
   index.AddParagraph(kFixedFormat, u"Exhibits");
   index.AddPrintCommand(kCommentCommand, kIndexEnd);
   CDocHandle top(run.Transcript());
   index.InsertAt(top);
-  run.prompts.Answer(str::kNotesLackTypedText, Answer::kNo);
+  run.Transcript().SetInfoString(DocInfoKey::kIndexEdges, u"12");
+  const std::string indexed = run.Read();
+  run.prompts.Forget();
+  run.prompts.Answer(str::kJobExists, 1);
   run.Translate("Smith.qvx");
-  EXPECT_EQ(run.Read(), text) << "an index is made again";
+  EXPECT_EQ(run.Read(), indexed);
+  EXPECT_EQ(run.Transcript().GetInfoString(DocInfoKey::kIndexEdges), u"12");
+  EXPECT_THAT(run.prompts.Asked(), Not(Contains(str::kNotesLackTypedText)));
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
@@ -948,6 +954,45 @@ TEST(StartTranslation, KeepsWhatWasDoneToWholeParagraphs) {
   run.Translate("Word.qvx");
   EXPECT_THAT(run.prompts.Asked(), Not(Contains(str::kNotesHaveDeletedText))) << "a single word";
   EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
+/// An attorney's words begin below her label. What was said before her is struck, or comes again.
+TEST(StartTranslation, KeepsALabelOnALineOfItsOwnBelowWhatWasStruck) {
+  for (const bool is_struck_first : {false, true}) {
+    SCOPED_TRACE(is_struck_first);
+    Translating run;
+    run.Define(*GetMainDictionary(), "STHORT", "{S:THE COURT}");
+    run.Define(*GetMainDictionary(), "SKWRAO", "{S:MR. LANG}");
+    run.Define(*GetMainDictionary(), "SKWRAOE", "{S:MS. ROE}");
+    run.WriteNotes("Smith.not", "SKWRAO KAT KAT -FPLT STHORT TKOG -FPLT SKWRAOE KAT TKOG -FPLT");
+    run.Translate("Smith.qvx");
+    const auto strike = [&run] {
+      CDocHandle answer(run.Transcript());
+      answer.StepParagraph(true);
+      CDocHandle behind(answer);
+      behind.StepParagraph(true);
+      TextBlock block;
+      block.Set(answer, behind);
+      EraseTextOf(block);
+    };
+    if (is_struck_first) strike();
+    {
+      EditSession edit(run.Transcript());
+      edit.PlaceCursor({run.Transcript(), run.Transcript().GetLastParagraph()});
+      edit.cursor.MoveToParagraphStart();
+      ChangeParagraphStyle(edit, kContinuationStyle);
+    }
+    if (!is_struck_first) strike();
+    const std::string text = run.Read();
+    ASSERT_EQ(text, "MR. LANG: Cat cat.\nMS. ROE: \n: Cat dog.\n");
+    run.prompts.Answer(str::kJobExists, 1);
+    run.prompts.Answer(str::kNotesHaveDeletedText, {Answer::kNo, Answer::kYes});
+    run.Translate("Smith.qvx");
+    EXPECT_EQ(run.Read(), text);
+    run.Translate("Smith.qvx");
+    EXPECT_EQ(run.Read(), "MR. LANG: Cat cat.\nTHE COURT: Dog.\nMS. ROE: \n: Cat dog.\n");
+    EXPECT_TRUE(run.app.PrepareToEnd());
+  }
 }
 
 /// The words without labels, capitals and the marks at the end of sentences.
