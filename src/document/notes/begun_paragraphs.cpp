@@ -7,7 +7,6 @@
 
 #include "core/steno/steno.h"
 #include "core/text/chars.h"
-#include "core/time/clock.h"
 #include "document/editing/split_join.h"
 #include "document/model/formats.h"
 #include "document/model/paragraph_label.h"
@@ -78,29 +77,6 @@ std::vector<ParagraphUnit> ReadLastStrokes(const CParagraph& paragraph) {
   return strokes;
 }
 
-/// Whether a paragraph's strokes are later than those of one above it, if both have some. Their
-/// times of day begin anew at midnight.
-bool IsLater(const CParagraph* paragraph, const CParagraph* above) {
-  if (!paragraph || !above) return true;
-  const StrokeTime last = above->GetStrokeUnit(above->CountEntries() - 1).time;
-  const int back = TimeBytesToMs(last) - TimeBytesToMs(paragraph->GetStrokeUnit(0).time);
-  return back <= 0 || back > kDayMs / 2;
-}
-
-/// Whether the words stand between those that were written before and after them. Where they have
-/// been moved, others go on in their old place.
-bool StandsInItsPlace(const CParagraph& paragraph) {
-  if (paragraph.CountEntries() == 0) return true;
-  const CParagraph* before = paragraph.Previous();
-  while (before && before->CountEntries() == 0) before = before->Previous();
-  const CParagraph* after = paragraph.Next();
-  while (after && after->CountEntries() == 0) after = after->Next();
-  const bool follows = IsLater(&paragraph, before);
-  const bool precedes = IsLater(after, &paragraph);
-  // Another day may have begun on one side of it, at an earlier hour.
-  return IsLater(after, before) ? follows && precedes : follows || precedes;
-}
-
 /// Whether strokes have written nothing there. A mark for the sentence before it may have left its
 /// stroke in it.
 bool IsTyped(const CParagraph& paragraph) {
@@ -155,29 +131,14 @@ void AddLostLabel(BegunParagraphs::Place& place, const BegunParagraphs::Place& g
   }
 }
 
-using PlacesOfStrokes = std::map<std::string, std::vector<BegunParagraphs::Place>>;
-
-/// Whole paragraphs that somebody has moved are as much his work as those that stand in their
-/// place. Only single words go on where they were said.
-void FindWholeMoved(PlacesOfStrokes& all, const PlacesOfStrokes& given) {
-  std::map<int, std::set<int>> words;  // where those of each of the others stand
-  for (const auto& [stroke, places] : all) {
-    const auto found = given.find(stroke);
-    if (found == given.end()) continue;
-    for (std::size_t i = 0; i < places.size(); ++i) {
-      const BegunParagraphs::Place& other = found->second[std::min(i, found->second.size() - 1)];
-      if (places[i].has_word && other.has_word) words[other.paragraph].insert(places[i].stands_in);
-    }
+/// All letters and digits that strokes have written there, or would have.
+std::u16string ReadLetters(const CParagraph& paragraph) {
+  std::u16string letters;
+  const CodedText& text = paragraph.text();
+  for (int i = text.SkipCodes(0); i < text.size(); i = text.NextText(i)) {
+    if (IsWrittenWord(paragraph, i)) letters += ToLowerChar(text.At(i));
   }
-  std::set<int> parts;
-  for (auto& [number, paragraphs] : words) {
-    if (paragraphs.size() > 1) parts.merge(paragraphs);
-  }
-  for (auto& [stroke, places] : all) {
-    for (BegunParagraphs::Place& place : places) {
-      if (!parts.contains(place.stands_in)) place.paragraph = place.stands_in;
-    }
-  }
+  return letters;
 }
 
 /// Goes through a transcript stroke by stroke.
@@ -186,8 +147,9 @@ class Reader {
   using Place = BegunParagraphs::Place;
 
   Reader(const CEngDoc& transcript, std::vector<BegunParagraph>& all,
-         std::map<std::string, std::vector<Place>>& places)
-      : transcript_(transcript), labels_(transcript), all_(all), places_(places) {}
+         std::map<std::string, std::vector<Place>>& places,
+         std::vector<BegunParagraphs::Pasted>& pasted)
+      : transcript_(transcript), labels_(transcript), all_(all), places_(places), pasted_(pasted) {}
 
   /// Gives the number of whoever speaks in the paragraph.
   int Read(const CParagraph& paragraph) {
@@ -208,25 +170,25 @@ class Reader {
     const bool is_spoken = paragraph.CountEntries() > 0 && !IsTyped(paragraph);
     if (is_spoken || HasLabel(transcript_, paragraph)) spoken_ = number;
     MoveLast(above, {.paragraph = number,
-                     .stands_in = number,
                      .order = count_,
                      .begins = first.paragraph != nullptr,
                      .has_word = has_word_above,
                      .mark = has_word_above ? ReadMark(paragraph, words.torn) : u'\0'});
     if (paragraph.CountEntries() > 0) last_places_.clear();
-    // Words that somebody has moved elsewhere go on where they were said.
-    const bool is_known = own > 0 || StandsInItsPlace(paragraph);
     for (int i = 0; i < paragraph.CountEntries(); ++i) {
-      Place place;
-      if (is_known) place = {.paragraph = number, .begins = i < own};
-      place.stands_in = number;
-      place.order = count_++;
+      Place place{.paragraph = number, .order = count_++, .begins = i < own};
       place.has_word = words.of_strokes[i] != kNoText;
       const int start = place.has_word ? words.of_strokes[i] : paragraph.text().SkipCodes(0);
       if (place.has_word || place.begins) place.mark = ReadMark(paragraph, start);
       Store(paragraph.GetStrokeUnit(i), place);
     }
     if (const auto end = ReadLastStrokes(paragraph); !end.empty()) last_ = end;
+    if (paragraph.CountEntries() == 0 && words.torn != kNoText && above == 0) {
+      pasted_.push_back({.letters = ReadLetters(paragraph),
+                         .paragraph = static_cast<int>(all_.size()) - 1,
+                         .order = count_++,
+                         .mark = ReadMark(paragraph, words.torn)});
+    }
     return number;
   }
 
@@ -296,6 +258,7 @@ class Reader {
   LabelReader labels_;
   std::vector<BegunParagraph>& all_;
   std::map<std::string, std::vector<Place>>& places_;
+  std::vector<BegunParagraphs::Pasted>& pasted_;
   std::string examiner_;                 ///< whom the last by-line names
   std::vector<ParagraphUnit> last_;      ///< of the translation in front of the paragraph
   int spoken_ = BegunParagraphs::kNone;  ///< the last one with strokes, or for those that follow
@@ -367,7 +330,7 @@ const CParagraph* FindSpeechBeforeAside(const CEngDoc& transcript, const CParagr
 }
 
 BegunParagraphs::BegunParagraphs(const CEngDoc& transcript) : commands_(transcript) {
-  Reader reader(transcript, all_, places_);
+  Reader reader(transcript, all_, places_, pasted_);
   Numbers numbers;
   for (const CParagraph* at = &transcript.GetFirstParagraph(); at; at = at->Next()) {
     if (!at->IsPrintCommand()) numbers[at] = reader.Read(*at);
@@ -427,8 +390,54 @@ int BegunParagraphs::FindBegunBehind(const Place& place, const std::string& stro
   return is_behind ? next : kNone;
 }
 
+std::set<std::string> BegunParagraphs::TakePasted(const BegunParagraphs& given) {
+  std::map<int, const std::pair<const std::string, std::vector<Place>>*> in_order;
+  for (const auto& each : given.places_) {
+    if (each.second.size() == 1) in_order[each.second.front().order] = &each;
+  }
+  // What is missing of a paragraph, one word after the other.
+  struct Passage {
+    std::u16string letters = {};
+    std::vector<std::string> strokes = {};
+    int paragraph = kNone;
+  };
+  std::vector<Passage> missing(1);
+  for (const auto& [order, each] : in_order) {
+    const auto& [stroke, places] = *each;
+    const Place& place = places.front();
+    if (!place.has_word && !place.begins) continue;
+    const auto found = places_.find(stroke);
+    const bool is_there = place.has_word && found != places_.end() &&
+                          std::ranges::any_of(found->second, &Place::has_word);
+    if (is_there || place.paragraph != missing.back().paragraph) missing.emplace_back();
+    if (is_there) continue;
+    missing.back().paragraph = place.paragraph;
+    missing.back().strokes.push_back(stroke);
+    for (const Word& word : place.words) missing.back().letters += word.text;
+  }
+  std::set<std::string> taken;
+  for (const Pasted& each : pasted_) {
+    const auto found = std::ranges::find(missing, each.letters, &Passage::letters);
+    if (found == missing.end() || each.letters.empty()) continue;
+    char16_t mark = each.mark;
+    for (const std::string& stroke : found->strokes) {
+      Place place = given.places_.at(stroke).front();
+      place.paragraph = each.paragraph;
+      place.order = each.order;
+      if (place.has_word) place.mark = std::exchange(mark, place.mark);
+      for (Word& word : place.words) word.paragraph = each.paragraph;
+      if (place.begins) all_[each.paragraph].lacks_strokes = false;
+      places_[stroke] = {place};
+    }
+    all_[each.paragraph].strokes = given.all_[found->paragraph].strokes;
+    taken.insert(found->strokes.begin(), found->strokes.end());
+    missing.erase(found);
+  }
+  return taken;
+}
+
 void BegunParagraphs::CompareWith(const BegunParagraphs& given) {
-  FindWholeMoved(places_, given.places_);
+  TakePasted(given);
   // By their words. A paragraph is the same if it has those of one other.
   std::vector<std::set<int>> others(all_.size()), own(given.all_.size());
   std::map<int, int> said;  // where the first word stands that is left of each of the others

@@ -56,8 +56,7 @@ class BegunParagraphs {
 
   /// Where the transcript has a stroke.
   struct Place {
-    int paragraph = kNone;  ///< its number; none when the words were moved there
-    int stands_in = kNone;  ///< the same for moved ones, too
+    int paragraph = kNone;  ///< its number; none when whoever speaks there hasn't said it
     int order = kNone;      ///< how many strokes stand before it
     bool begins = false;    ///< the stroke has begun it
     bool has_word = false;  ///< and not only a mark, a paragraph, or a word that was deleted
@@ -67,6 +66,14 @@ class BegunParagraphs {
     std::vector<Word> words = {};  ///< if it is the entry's last stroke
 
     int GetLastParagraph() const { return words.empty() ? paragraph : words.back().paragraph; }
+  };
+
+  /// A paragraph that somebody has pasted while a machine wrote. All strokes come from that then.
+  struct Pasted {
+    std::u16string letters;  ///< of all words, without blanks
+    int paragraph = kNone;
+    int order = kNone;  ///< among the strokes
+    char16_t mark = 0;  ///< before it
   };
 
   explicit BegunParagraphs(const CEngDoc& transcript);
@@ -92,6 +99,9 @@ class BegunParagraphs {
   /// The stored texts that stand there.
   void SetIncluded(std::shared_ptr<const IncludedTexts> texts) { included_ = std::move(texts); }
   std::shared_ptr<const IncludedTexts> included() const { return included_; }
+  /// Gives pasted words the strokes that have written them, if the transcript lacks exactly these
+  /// words at their old place. Tells which ones. `given` is as below.
+  std::set<std::string> TakePasted(const BegunParagraphs& given);
   /// Finds out what is somebody's work: the notes alone have given the paragraphs of the
   /// other transcript.
   void CompareWith(const BegunParagraphs& given);
@@ -124,6 +134,7 @@ class BegunParagraphs {
   std::vector<BegunParagraph> all_;
   /// By the stroke's identity. Another day of the job may have the same stroke at the same time.
   std::map<std::string, std::vector<Place>> places_;
+  std::vector<Pasted> pasted_;
   std::vector<BeginningEntry> kept_;
   std::map<std::string, BeginningEntry> missing_;
   std::set<std::string> struck_;

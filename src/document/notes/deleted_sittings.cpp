@@ -8,6 +8,7 @@
 #include "core/text/chars.h"
 #include "document/eng_doc.h"
 #include "document/model/stroke_identity.h"
+#include "document/notes/begun_paragraphs.h"
 #include "document/notes/identified_notes.h"
 #include "document/notes/redacted_strokes.h"
 #include "writers/notes/stroke_file.h"
@@ -71,32 +72,6 @@ std::set<std::string> ListStrokesWithText(const CEngDoc& transcript) {
   return written;
 }
 
-/// Adds the strokes of whole paragraphs that somebody has moved while a machine wrote. They stand
-/// elsewhere without them.
-void AddMoved(const CEngDoc& transcript, const CEngDoc& again, std::set<std::string>& written) {
-  std::multiset<std::u16string> moved;
-  for (const CParagraph* at = &transcript.GetFirstParagraph(); at; at = at->Next()) {
-    const int first = at->text().SkipCodes(0);
-    const bool is_pasted = at->CountEntries() == 0 && first < at->GetTextLength() &&
-                           !IsTypedText(at->GetRunAttributesAt(first).type);
-    if (is_pasted) moved.insert(at->GetPlainText());
-  }
-  for (const CParagraph* at = &again.GetFirstParagraph(); at && !moved.empty(); at = at->Next()) {
-    const auto found = moved.find(at->GetPlainText());
-    if (found == moved.end()) continue;
-    std::set<std::string> strokes;
-    bool is_written = false;
-    for (int i = 0; i < at->CountEntries(); ++i) {
-      const std::string stroke = IdentifyStroke(at->GetStrokeUnit(i));
-      is_written |= i >= at->GetStrokes() && written.contains(stroke);
-      strokes.insert(stroke);
-    }
-    if (is_written) continue;
-    moved.erase(found);
-    written.merge(strokes);
-  }
-}
-
 /// The paragraphs that notes give. Of a struck "A. No." nothing is left.
 struct GivenParagraphs {
   GivenParagraphs(const CEngDoc& again, const std::set<std::string>& written) {
@@ -144,7 +119,8 @@ void ForgetSlips(std::vector<bool>& lack_text, std::ptrdiff_t first, std::ptrdif
 std::set<std::string> FindDeletedSittings(const CEngDoc& transcript, const CEngDoc& again,
                                           const std::vector<TimedStroke>& notes) {
   std::set<std::string> written = ListStrokesWithText(transcript);
-  AddMoved(transcript, again, written);
+  // What somebody has moved while a machine wrote stands elsewhere without them.
+  written.merge(BegunParagraphs(transcript).TakePasted(BegunParagraphs(again)));
   const GivenParagraphs given(again, written);
   const std::vector<std::string> strokes = IdentifyNotes(notes);
   std::vector<bool> lack_text, are_struck, are_silent;

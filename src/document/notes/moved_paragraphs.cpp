@@ -27,12 +27,12 @@ void FindEarlier(const CParagraph& paragraph, const BegunParagraphs& earlier, Sp
   std::vector<const BegunParagraphs::Place*> with_words, begun;
   for (int i = 0; i < paragraph.CountEntries(); ++i) {
     const BegunParagraphs::Place* const place = earlier.FindPlace(paragraph, i);
-    if (!place || place->stands_in == kNowhere) continue;
+    if (!place || place->paragraph == kNowhere) continue;
     if (place->has_word) with_words.push_back(place);
     if (place->begins && i < paragraph.GetStrokes()) begun.push_back(place);
   }
   const auto& places = with_words.empty() ? begun : with_words;
-  const auto number = [](const BegunParagraphs::Place* place) { return place->stands_in; };
+  const auto number = [](const BegunParagraphs::Place* place) { return place->paragraph; };
   if (places.empty()) return;
   const auto [from, to] = std::ranges::minmax(places, {}, number);
   if (number(from) != number(to)) return;

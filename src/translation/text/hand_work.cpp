@@ -29,6 +29,9 @@ class Repeater {
   Repeater(CTranInfo& stage, const BegunParagraphs& earlier)
       : stage_(stage), document_(stage.position().GetDocument()), earlier_(earlier) {}
 
+  /// Joins parts of a paragraph, too, that were only cut off to take out what stood between them.
+  void JoinCut() { joins_cut_ = true; }
+
   /// Gives the paragraph that is to be mended next. Null at the end.
   CParagraph* Mend(CParagraph& paragraph) {
     if (paragraph.IsPrintCommand()) return paragraph.Next();
@@ -46,7 +49,8 @@ class Repeater {
     const int order = pieces.front().order;
     const bool is_behind = order == kNowhere || last.order <= order;
     const bool is_joined = is_in_midst && !earlier_[number].is_given && is_behind;
-    const bool is_there_again = pieces.front().given != last.given;
+    const bool is_there_again = pieces.front().given != last.given ||
+                                (joins_cut_ && !FindFirstStrokes(paragraph).paragraph);
     if (is_joined && is_there_again && !IsDefinedLater(paragraph, pieces.front())) {
       return is_begun_ ? Await(FindSpeechEnd(*paragraph.Previous())) : Join(paragraph, pieces);
     }
@@ -321,6 +325,7 @@ class Repeater {
   CTranInfo& stage_;
   CEngDoc& document_;
   const BegunParagraphs& earlier_;
+  bool joins_cut_ = false;
   bool is_begun_ = false;                ///< for a paragraph that is still being written
   std::optional<CDocHandle> unsettled_;  ///< its text from here on
   std::vector<int> cut_;  ///< the ids of paragraphs that were cut off, and stay so
@@ -380,6 +385,7 @@ void CTranInfo::RepeatMoves() {
   if (!earlier_paragraphs_ || !MoveParagraphsAgain(document, *earlier_paragraphs_)) return;
   // What stood between two parts of an answer no longer keeps them from being one.
   Repeater repeater(*this, *earlier_paragraphs_);
+  repeater.JoinCut();
   for (CParagraph* at = &document.GetFirstParagraph(); at;) at = repeater.Mend(*at);
   at_.MoveToDocumentEnd();
   GoOnWithText();

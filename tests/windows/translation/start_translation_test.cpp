@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <fstream>
 #include <random>
+#include <regex>
 #include <sstream>
 
 #include <gmock/gmock.h>
@@ -837,40 +838,8 @@ TEST(StartTranslation, AsksBeforeAPassageOfSeveralSpeakersComesAgain) {
   }
 }
 
-/// While a machine writes, what is cut and pasted loses its strokes.
-TEST(StartTranslation, KnowsThatWhatWasMovedLiveIsNotStruck) {
-  Translating run;
-  run.Define(*GetMainDictionary(), "STKPWHR", "{Q}");
-  run.Define(*GetMainDictionary(), "SKWRAO", "{S:MR. LANG}");
-  run.WriteNotes("Smith.not",
-                 "STKPWHR KAT KAT KAT -FPLT SKWRAO TKOG TKOG TKOG TKOG -FPLT STKPWHR KAT KAT KAT "
-                 "KAT KAT -FPLT STKPWHR KAT KAT KAT KAT -FPLT");
-  run.Translate("Smith.qvx");
-  const std::string before = run.Read();
-  CDocHandle start(run.Transcript());
-  start.StepParagraph(true);
-  CDocHandle end(start);
-  end.StepParagraph(true);
-  TextBlock block;
-  block.Set(start, end);
-  const std::unique_ptr<CEngDoc> moved = MakeTranscriptOf(block);
-  EraseTextOf(block);
-  CDocHandle last(run.Transcript(), run.Transcript().GetLastParagraph());
-  InsertParagraphs(last, *moved, {.with_steno = false, .whole_paragraphs = true});
-  ASSERT_NE(run.Read(), before);
-  run.prompts.Answer(str::kJobExists, 1);
-  run.prompts.Answer(str::kNotesLackTypedText, Answer::kYes);
-  run.Translate("Smith.qvx");
-  EXPECT_THAT(run.prompts.Asked(), Not(Contains(str::kNotesHaveDeletedText)));
-  const auto asked = std::ranges::find(run.prompts.questions(), str::kNotesLackTypedText,
-                                       &ScriptedPrompts::Question::id);
-  ASSERT_NE(asked, run.prompts.questions().end());
-  EXPECT_EQ(asked->extra, "4");
-  EXPECT_EQ(run.Read(), before);
-  EXPECT_TRUE(run.app.PrepareToEnd());
-}
-
-/// Whole answers are struck, and objections put in front of what they have interrupted.
+/// Whole answers are struck, and objections put in front of what they have interrupted or into the
+/// midst of it. While a machine writes, what is cut and pasted loses its strokes.
 TEST(StartTranslation, KeepsWhatWasDoneToWholeParagraphs) {
   Translating run;
   CDixDoc& dictionary = *GetMainDictionary();
@@ -880,10 +849,18 @@ TEST(StartTranslation, KeepsWhatWasDoneToWholeParagraphs) {
   run.Define(dictionary, "SKWRAO", "{S:MR. LANG}");
   run.Define(dictionary, "PHOUS", "mouse");
   run.Define(dictionary, "*", "{DELETE}");
+  const auto read = [&run] {  // a split may leave a blank
+    return std::regex_replace(run.Read(), std::regex(" +\n"), "\n");
+  };
   run.prompts.Answer(str::kJobExists, 1);
   run.prompts.Answer(str::kNotesHaveDeletedText, Answer::kNo);
+  run.prompts.Answer(str::kNotesLackTypedText, Answer::kYes);
+  std::vector<std::pair<unsigned, bool>> evenings;
   for (const unsigned seed : KnownAndRandomSeeds({71015, 71023, 71113}, 4)) {
-    SCOPED_TRACE(seed);
+    evenings.insert(evenings.end(), {{seed, false}, {seed, true}});
+  }
+  for (const auto& [seed, has_parts] : evenings) {
+    SCOPED_TRACE(testing::Message() << seed << has_parts);
     std::mt19937 random(seed);
     const auto pick = [&random](auto... strokes) {
       return std::initializer_list<const char*>{strokes...}.begin()[random() % sizeof...(strokes)];
@@ -896,11 +873,12 @@ TEST(StartTranslation, KeepsWhatWasDoneToWholeParagraphs) {
       }
       steno += pick("-FPLT ", "-FPLT ", "");
     }
-    const std::string job = "Job" + std::to_string(seed);
+    const std::string job = "Job" + std::to_string(seed) + (has_parts ? "P" : "");
     run.WriteNotes((job + ".not").c_str(), steno);
     run.Translate((job + ".qvx").c_str());
     const std::string before = run.Read();
     std::string edits;
+    const bool is_live = has_parts && random() % 3 == 0;
     {
       EditSession edit(run.Transcript());
       const auto go_to = [&edit](int paragraph) {
@@ -908,37 +886,62 @@ TEST(StartTranslation, KeepsWhatWasDoneToWholeParagraphs) {
         while (paragraph-- > 0) at.StepParagraph(true);
         edit.PlaceCursor(at);
       };
-      for (auto count = 1 + random() % 2; count > 0; --count) {
-        const int number = static_cast<int>(random() % 6);
+      for (auto count = is_live ? 1 : 1 + random() % 2; count > 0; --count) {
+        int number = static_cast<int>(random() % 6);
         go_to(number);
         if (number > 0 && random() % 4 == 0) {
           JoinParagraph(edit);
           edits += "join " + std::to_string(number) + "\n";
           continue;
         }
+        int to = -1;
         CDocHandle next(edit.cursor);
+        next.SkipToTextChar();
+        MoveWord(next, true);
+        const bool is_parted = has_parts && random() % 3 == 0 && !next.IsAtParagraphEnd() &&
+                               next.paragraph() == edit.cursor.paragraph();
+        if (is_parted) {
+          edit.PlaceCursor(next);
+          ChangeParagraphStyle(edit, kAnswerFormat);
+          edits += "split " + std::to_string(number) + "\n";
+          if (random() % 2 == 0) {
+            to = number + 1;  // for what has interrupted it
+            number = (to + 1 + static_cast<int>(random() % 3)) % 7;
+          } else {
+            ++number;
+          }
+          go_to(number);
+        }
+        next = edit.cursor;
         next.StepParagraph(true);
         edit.block.Set(edit.cursor, next);
-        if (random() % 2 == 0) {
+        if (!has_parts && random() % 2 == 0) {
           edit.EraseBlock();
           edits += "strike " + std::to_string(number) + "\n";
           continue;
         }
-        ClipboardBlock moved;
-        CutBlock(edit, [&moved](const ClipboardBlock& block) {
-          moved = block;
-          return true;
-        });
-        const int to = static_cast<int>(random() % 6);
-        go_to(to);
-        PasteBlock(edit, moved);
+        if (to == -1) to = static_cast<int>(random() % 6);
+        if (is_live) {
+          const std::unique_ptr<CEngDoc> moved = MakeTranscriptOf(edit.block);
+          edit.EraseBlock();
+          go_to(to);
+          InsertParagraphs(edit.cursor, *moved, {.with_steno = false, .whole_paragraphs = true});
+        } else {
+          ClipboardBlock moved;
+          CutBlock(edit, [&moved](const ClipboardBlock& block) {
+            moved = block;
+            return true;
+          });
+          go_to(to);
+          PasteBlock(edit, moved);
+        }
         edits += "move " + std::to_string(number) + " to " + std::to_string(to) + "\n";
       }
     }
-    const std::string text = run.Read();
+    const std::string text = read();
     for (int i = 0; i < 2; ++i) {
       run.Translate((job + ".qvx").c_str());
-      EXPECT_EQ(run.Read(), text) << steno << '\n' << before << edits;
+      EXPECT_EQ(read(), text) << steno << '\n' << before << edits;
     }
     EXPECT_TRUE(GetMainFrame()->windows().CloseFile(run.JobFile((job + ".qvx").c_str())));
     std::filesystem::remove(run.JobFile((job + ".not").c_str()));  // the next has its times
