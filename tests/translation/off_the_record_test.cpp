@@ -1160,6 +1160,30 @@ TEST_F(OffTheRecord, AViewerThatIsAddedAtLunchGetsNothingOfTheMorning) {
   EXPECT_EQ(FindWordsOnViewer(receivers[2]->received), written);
 }
 
+/// She is switched on after lunch, and somebody else has left.
+TEST_F(OffTheRecord, AViewerMissesNothingMoreAndNothingLessWhenAnotherLeaves) {
+  for (int i = 0; i < 3; ++i) Add({.output_type = kOutLaw});
+  const std::string open = NextWord(), closed = NextWord(), later = NextWord();
+  road.Write("STKPWHR " + open);
+  road.session()->SwitchOutput(outputs[1], false);
+  road.Write("-FRPBLGTS " + closed);
+  Wait();
+  road.End();
+  outputs.Remove(0);
+  road.Begin();
+  CDocHandle answer(road.document(), road.document().GetLastParagraph());
+  answer.MoveChars(1);
+  InsertTypedText(answer, "z", kTypedText);
+  road.session()->SwitchOutput(outputs[0], true);
+  road.Write("STKPWHR " + later);
+  Wait();
+  road.End();
+  std::vector<std::string> written = ReadWords();
+  EXPECT_EQ(FindWordsOnViewer(receivers[2]->received), written);
+  written.erase(written.begin() + 1);
+  EXPECT_EQ(FindWordsOnViewer(receivers[1]->received), written);
+}
+
 TEST_F(OffTheRecord, ANewWordThatIsTypedWhileAViewerIsOffAloneNeverComesToIt) {
   for (int i = 0; i < 2; ++i) Add({.output_type = kOutLaw});
   const auto type = [this](int behind, const std::string& text, int replaced = 0) {

@@ -12,6 +12,7 @@
 #include "core/text/base64.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
+#include "core/text/strings.h"
 #include "document/editing/paragraph_style.h"
 #include "document/eng_doc.h"
 #include "document/model/speakers.h"
@@ -318,14 +319,41 @@ void WriteState(CEngDoc& document, const LiveState& state) {
   document.SetInfoString(DocInfoKey::kLiveState, StdStringToWString(EncodeBase64(writer.bytes())));
 }
 
-/// Viewers that the user has added since, behind those of their type, have nothing of the job: they
-/// would get single paragraphs of it as corrections. Whoever comes to a session gets all of it.
-void MissEarlierText(RealtimeOutputs& outputs, const std::vector<OutputMissedText>& known,
-                     CEngDoc& document) {
-  std::map<int, std::ptrdiff_t> places;
+/// A number, since jobs are handed on, and an address is nobody else's business.
+std::uint32_t IdentifyReceiver(const COutReal& output) {
+  const OutputSettings& to = output.settings();
+  return HashBytes(IntToString(to.connection_type) + ' ' + IntToString(to.port) + ' ' +
+                   IntToString(to.device_id) + ' ' + to.address);
+}
+
+constexpr int kGone = -1;
+
+/// Where the known outputs are now. An attorney may have left since, or come: receivers tell
+/// viewers apart, and otherwise the old place does.
+std::vector<int> FindPlaces(const RealtimeOutputs& outputs,
+                            const std::vector<OutputMissedText>& known,
+                            const std::vector<std::uint32_t>& receivers) {
+  std::vector<int> places(known.size(), kGone);
+  const auto find = [&](const auto& is_it) {
+    for (std::size_t i = 0; i < known.size(); ++i) {
+      for (int place = 0; place < outputs.size() && places[i] == kGone; ++place) {
+        const bool is_free = std::ranges::find(places, place) == places.end();
+        if (is_free && outputs[place].type() == known[i].type && is_it(i, place)) places[i] = place;
+      }
+    }
+  };
+  find([&](std::size_t i, int place) {
+    return i < receivers.size() && IdentifyReceiver(outputs[place]) == receivers[i];
+  });
+  find([&](std::size_t i, int place) { return place == known[i].place; });
+  return places;
+}
+
+/// Viewers that the user has added since have nothing of the job: they would get single paragraphs
+/// of it as corrections. Whoever comes to a session gets all of it.
+void MissEarlierText(RealtimeOutputs& outputs, const std::vector<int>& known, CEngDoc& document) {
   for (int i = 0; i < outputs.size(); ++i) {
-    const int type = outputs[i].type();
-    const bool is_new = places[type]++ >= std::ranges::count(known, type, &OutputMissedText::type);
+    const bool is_new = std::ranges::find(known, i) == known.end();
     const bool comes_to_session = outputs[i].settings().connection_type == kSession;
     if (!is_new || comes_to_session || !outputs[i].TakesRefreshes()) continue;
     const int now = document.CountSwitching();
@@ -403,12 +431,14 @@ void SwitchOffAgain(RealtimeOutputs& outputs, const CEngDoc& document) {
 
 void KeepMissedText(CEngDoc& document, RealtimeOutputs& outputs) {
   std::vector<OutputMissedText> all;
+  std::vector<std::uint32_t> receivers;
   for (int i = 0; i < outputs.size(); ++i) {
     const OutputSwitch& live = outputs[i].live_switch();
     all.push_back({i, outputs[i].type(), live.missed().GetKept(), live.FindSpeakerAbove()});
+    receivers.push_back(IdentifyReceiver(outputs[i]));
   }
   StateWriter writer;
-  if (!all.empty()) writer(all);
+  if (!all.empty()) writer(all, receivers);
   document.SetInfoString(DocInfoKey::kMissedText, StdStringToWString(EncodeBase64(writer.bytes())));
 }
 
@@ -417,20 +447,27 @@ void RecallMissedText(RealtimeOutputs& outputs, CEngDoc& document) {
       DecodeBase64(WStringToStdString(document.GetInfoString(DocInfoKey::kMissedText)));
   StateReader reader(bytes);
   std::vector<OutputMissedText> all;
+  std::vector<std::uint32_t> receivers;
   reader(all);
+  if (!reader.HasReadAll()) reader(receivers);  // older jobs lack them
   if (!reader.HasReadAll()) return;
-  for (const auto& [place, type, missed, speaker] : all) {
-    const bool is_there = place >= 0 && place < outputs.size() && outputs[place].type() == type;
-    const bool has_all = missed.switchings.empty() && missed.unclear.empty();
-    if (!is_there && has_all && type == kOutLaw) continue;
-    // In another list of outputs any may be the one.
-    for (int i = is_there ? place : 0; i < (is_there ? place + 1 : outputs.size()); ++i) {
+  const std::vector<int> places = FindPlaces(outputs, all, receivers);
+  for (std::size_t k = 0; k < all.size(); ++k) {
+    const OutputMissedText& known = all[k];
+    const bool is_there = places[k] != kGone;
+    const bool has_all = known.missed.switchings.empty() && known.missed.unclear.empty();
+    if (!is_there && has_all && known.type == kOutLaw) continue;
+    for (int i = 0; i < outputs.size(); ++i) {
+      // Any that is new may be the one.
+      const bool may_be_it =
+          is_there ? i == places[k] : std::ranges::find(places, i) == places.end();
+      if (!may_be_it) continue;
       OutputSwitch& live = outputs[i].live_switch();
-      live.missed().Recall(document, missed);
-      if (!outputs[i].TakesRefreshes()) live.GoOnUnder(is_there ? speaker : std::u16string());
+      live.missed().Recall(document, known.missed);
+      if (!outputs[i].TakesRefreshes()) live.GoOnUnder(is_there ? known.speaker : u"");
     }
   }
-  MissEarlierText(outputs, all, document);
+  MissEarlierText(outputs, places, document);
 }
 
 }  // namespace quorvex
