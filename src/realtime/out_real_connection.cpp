@@ -89,9 +89,10 @@ void COutReal::CheckTimers(Time now) {
   const bool is_waiting = wire_ && wire_->waiting() > 0;
   if (settings_.maximum_wpm > 0 && is_waiting && line_.word.empty()) line_.last_output = now;
   const std::chrono::milliseconds timeout(settings_.timeout_to_blank);
-  // Later words would wait behind any number of clearings. An output that is off only clears its
-  // own captions: then a colleague may have the screen.
-  const bool may_clear = timeout > 0ms && !is_waiting && (!IsOff() || !is_cleared_);
+  // Later words would wait behind any number of clearings. Where a colleague may have the screen,
+  // an output only clears its own captions.
+  const bool has_captions = (HasScreen() && !IsOff()) || !is_cleared_;
+  const bool may_clear = timeout > 0ms && !is_waiting && has_captions;
   if (may_clear && has_been_silent(std::max(timeout, FlushDelay()))) {
     ClearCaptions();
     line_.last_output = now;

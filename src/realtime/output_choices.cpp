@@ -1,5 +1,8 @@
 #include "realtime/output_choices.h"
 
+#include <algorithm>
+#include <optional>
+#include <ranges>
 #include <sstream>
 
 #include "core/files/file_prompts.h"
@@ -11,6 +14,7 @@
 #include "core/time/clock.h"
 #include "document/eng_doc.h"
 #include "document/job/day_on_air.h"
+#include "document/model/paragraph.h"
 #include "realtime/captions/out_google.h"
 #include "realtime/display_outputs.h"
 #include "realtime/links/modem_link.h"
@@ -193,11 +197,17 @@ void ChangeOutput(RealtimeOutputs& outputs, int index, const OutputSettings& out
   }
 }
 
+std::uint32_t IdentifyReceiver(const OutputSettings& output) {
+  return HashBytes(IntToString(output.connection_type) + ' ' + IntToString(output.port) + ' ' +
+                   IntToString(output.device_id) + ' ' + output.address);
+}
+
 std::string DescribeSwitchedOff(const RealtimeOutputs& outputs) {
   std::string off;
   for (int i = 0; i < outputs.size(); ++i) {
     if (outputs[i].enabled()) continue;
-    off += ' ' + std::to_string(i) + ' ' + std::to_string(outputs[i].type());
+    off += ' ' + IntToString(i) + ' ' + IntToString(outputs[i].type()) + '/' +
+           IntToString(IdentifyReceiver(outputs[i].settings()));
   }
   return off;
 }
@@ -205,8 +215,18 @@ std::string DescribeSwitchedOff(const RealtimeOutputs& outputs) {
 void SwitchOffAgain(RealtimeOutputs& outputs, const std::string& switched_off) {
   std::istringstream off(switched_off);
   for (int place = 0, type = 0; off >> place >> type;) {
-    const bool is_there = place >= 0 && place < outputs.size() && outputs[place].type() == type;
-    if (is_there) outputs[place].SetEnabled(false);
+    std::optional<std::uint32_t> receiver;  // which was missing once
+    if (off.peek() == '/') off.ignore() >> receiver.emplace();
+    const auto is_it = [&](int i) {
+      return i >= 0 && i < outputs.size() && outputs[i].type() == type &&
+             (!receiver || IdentifyReceiver(outputs[i].settings()) == receiver);
+    };
+    const auto places = std::views::iota(0, outputs.size());
+    const auto found = is_it(place) ? places.end() : std::ranges::find_if(places, is_it);
+    // Whoever has another address by now still has the same place.
+    const int i = found == places.end() ? place : *found;
+    const bool is_there = i >= 0 && i < outputs.size() && outputs[i].type() == type;
+    if (is_there) outputs[i].SetEnabled(false);
   }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 
 #include "settings/values/output_settings.h"
@@ -30,9 +31,12 @@ void RenameSharedFile(COutReal& output);
 void ChangeOutput(RealtimeOutputs& outputs, int index, const OutputSettings& output,
                   const CEngDoc* live);
 
-/// The outputs that are off alone, each with its place and type.
+/// Tells whose output it is, wherever that stands in the list. A number, since jobs that keep it
+/// are handed on, and an address is nobody else's business.
+std::uint32_t IdentifyReceiver(const OutputSettings& output);
+/// The outputs that are off alone, each with its place, type and receiver.
 std::string DescribeSwitchedOff(const RealtimeOutputs& outputs);
-/// Switches them off again, unless others have taken their places.
+/// Switches them off again, wherever they stand now.
 void SwitchOffAgain(RealtimeOutputs& outputs, const std::string& switched_off);
 
 }  // namespace quorvex

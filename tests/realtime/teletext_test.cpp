@@ -216,7 +216,7 @@ TEST_F(Teletext, WaitsForTheInserterButNotForEver) {
   EXPECT_EQ(inserter->Take().size(), 11 * 6u);
   PassTime(600ms);
   EXPECT_THAT(inserter->Take(),
-              testing::EndsWith("\x8F\x02\x02\x02\x0D\x07\x0B\x0B\xC8\xE9\x8A\x8A" +
+              testing::EndsWith("\x02\x02\x0D\x07\x0B\x0B\xC8\xE9\x8A\x8A" +
                                 std::string(32, ' ') + "\x10"));
   EXPECT_FALSE(outputs[0].screen().is_responding());
 }

@@ -1160,7 +1160,7 @@ TEST_F(OffTheRecord, AViewerThatIsAddedAtLunchGetsNothingOfTheMorning) {
   EXPECT_EQ(FindWordsOnViewer(receivers[2]->received), written);
 }
 
-/// She is switched on after lunch, and somebody else has left.
+/// Whoever is off is switched on after lunch or a crash, and somebody else has left.
 TEST_F(OffTheRecord, AViewerMissesNothingMoreAndNothingLessWhenAnotherLeaves) {
   for (int i = 0; i < 3; ++i) Add({.output_type = kOutLaw});
   const std::string open = NextWord(), closed = NextWord(), later = NextWord();
@@ -1169,7 +1169,12 @@ TEST_F(OffTheRecord, AViewerMissesNothingMoreAndNothingLessWhenAnotherLeaves) {
   road.Write("-FRPBLGTS " + closed);
   Wait();
   road.End();
+  const std::string off = DescribeSwitchedOff(outputs);
   outputs.Remove(0);
+  outputs[0].SetEnabled(true);
+  SwitchOffAgain(outputs, off);
+  EXPECT_FALSE(outputs[0].enabled());
+  EXPECT_TRUE(outputs[1].enabled());
   road.Begin();
   CDocHandle answer(road.document(), road.document().GetLastParagraph());
   answer.MoveChars(1);

@@ -157,6 +157,7 @@ void COutTT::EndOfCaption(Window window) {
 // The caption window ------------------------------------------------------------------------------
 
 void COutTT::Reset() {
+  shows_others_ = true;  // once the first text comes
   caption_.mode.reset();
   caption_.style.reset();
   finished_.reset();

@@ -12,7 +12,6 @@
 #include "core/text/base64.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
-#include "core/text/strings.h"
 #include "document/editing/paragraph_style.h"
 #include "document/eng_doc.h"
 #include "document/model/speakers.h"
@@ -319,13 +318,6 @@ void WriteState(CEngDoc& document, const LiveState& state) {
   document.SetInfoString(DocInfoKey::kLiveState, StdStringToWString(EncodeBase64(writer.bytes())));
 }
 
-/// A number, since jobs are handed on, and an address is nobody else's business.
-std::uint32_t IdentifyReceiver(const COutReal& output) {
-  const OutputSettings& to = output.settings();
-  return HashBytes(IntToString(to.connection_type) + ' ' + IntToString(to.port) + ' ' +
-                   IntToString(to.device_id) + ' ' + to.address);
-}
-
 constexpr int kGone = -1;
 
 /// Where the known outputs are now. An attorney may have left since, or come: receivers tell
@@ -343,7 +335,7 @@ std::vector<int> FindPlaces(const RealtimeOutputs& outputs,
     }
   };
   find([&](std::size_t i, int place) {
-    return i < receivers.size() && IdentifyReceiver(outputs[place]) == receivers[i];
+    return i < receivers.size() && IdentifyReceiver(outputs[place].settings()) == receivers[i];
   });
   find([&](std::size_t i, int place) { return place == known[i].place; });
   return places;
@@ -435,7 +427,7 @@ void KeepMissedText(CEngDoc& document, RealtimeOutputs& outputs) {
   for (int i = 0; i < outputs.size(); ++i) {
     const OutputSwitch& live = outputs[i].live_switch();
     all.push_back({i, outputs[i].type(), live.missed().GetKept(), live.FindSpeakerAbove()});
-    receivers.push_back(IdentifyReceiver(outputs[i]));
+    receivers.push_back(IdentifyReceiver(outputs[i].settings()));
   }
   StateWriter writer;
   if (!all.empty()) writer(all, receivers);

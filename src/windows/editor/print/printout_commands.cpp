@@ -1,6 +1,8 @@
 #include <QDir>
 
 #include "command_ids.h"
+#include "core/files/file_prompts.h"
+#include "document/model/redaction.h"
 #include "jobs/delivery/export_notice.h"
 #include "layout/pages/running_paragraphs.h"
 #include "layout/print/multi_page_options.h"
@@ -57,6 +59,11 @@ void OnFilePdf(CEngView& view) {
   job.volumes = dialog.volumes;
   CEngDoc& document = view.edit().document();
   const std::filesystem::path path = GetPdfPath(document);
+  // The version without what is redacted may still be needed.
+  CDocHandle end(document);
+  end.MoveToDocumentEnd();
+  const bool shows_redacted = !HidesRedacted(document) && HoldsRedacted(CDocHandle(document), end);
+  if (shows_redacted && !ConfirmOverwrite(path)) return;
   if (!WritePdfFile(document, job, options, path)) return;
   OpenPdfFile(path);
   ExportNotice notice;
