@@ -1,6 +1,8 @@
 #include "document/notes/deleted_sittings.h"
 
 #include <algorithm>
+#include <cstdlib>
+#include <map>
 #include <set>
 #include <string>
 #include <utility>
@@ -32,23 +34,32 @@ std::vector<bool> FindStrokesOfText(const CParagraph& paragraph) {
 }
 
 /// The same, but those of words that were typed anew count, too: without them, a new translation
-/// would lack these words. What was typed stands at the next word's strokes or the last one's.
+/// would lack these words. What was typed stands at the next word's strokes or the last one's. More
+/// strokes than it may have had are those of a passage that was struck beside it.
 std::vector<bool> FindStrokesInUse(const CParagraph& paragraph) {
   const std::vector<bool> has_text = FindStrokesOfText(paragraph);
+  const int count = static_cast<int>(has_text.size());
   std::vector<bool> is_used = has_text;
-  const auto use_beside = [&](int stroke, int step) {
-    const int count = static_cast<int>(is_used.size());
-    for (; stroke >= 0 && stroke < count && !has_text[stroke]; stroke += step) {
-      is_used[stroke] = true;
-    }
+  const auto use_beside = [&](int stroke, int step, int words) {
+    const int most = words * 3 / 2 + 4;
+    int end = stroke;
+    while (end >= 0 && end < count && !has_text[end]) end += step;
+    if (std::abs(end - stroke) > most) return;
+    for (; stroke != end; stroke += step) is_used[stroke] = true;
   };
+  std::map<std::pair<int, int>, int> typed;  // words, by the strokes around them
   const CodedText& text = paragraph.text();
+  bool is_in_word = false;
   for (int at = text.SkipCodes(0); at < text.size(); at = text.NextText(at)) {
     const bool is_stroke_text = IsStrokeText(paragraph.GetRunAttributesAt(at).type);
-    if (is_stroke_text || !IsWordChar(text.At(at))) continue;
+    const bool was_in_word = std::exchange(is_in_word, !is_stroke_text && IsWordChar(text.At(at)));
+    if (!is_in_word || was_in_word) continue;
     const StrokeRange strokes = paragraph.GetStrokeNumberAt(at);
-    use_beside(strokes.first - 1, -1);
-    use_beside(strokes.end(), 1);
+    ++typed[{strokes.first, strokes.end()}];
+  }
+  for (const auto& [strokes, words] : typed) {
+    use_beside(strokes.first - 1, -1, words);
+    use_beside(strokes.second, 1, words);
   }
   return is_used;
 }

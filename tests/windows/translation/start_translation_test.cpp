@@ -804,6 +804,34 @@ TEST(StartTranslation, AsksBeforeADeletedPassageComesAgain) {
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
+/// A question and its answer were struck with the first word behind them, which was typed again.
+TEST(StartTranslation, AsksBeforeAPassageComesAgainThoughAWordWasTypedThere) {
+  Translating run;
+  run.Define(*GetMainDictionary(), "STKPWHR", "{Q}");
+  run.Define(*GetMainDictionary(), "-FRPBLGTS", "{A}");
+  run.WriteNotes("Smith.not",
+                 "STKPWHR KAT KAT KAT KAT KAT KAT KAT KAT -FPLT STKPWHR TKOG TKOG TKOG TKOG "
+                 "-FRPBLGTS TKOG TKOG TKOG TKOG -FPLT STKPWHR KAT KAT KAT -FPLT");
+  run.Translate("Smith.qvx");
+  CDocHandle start(run.Transcript());
+  start.StepParagraph(true);
+  CDocHandle end(run.Transcript(), run.Transcript().GetLastParagraph());
+  end.MoveChars(4);
+  TextBlock block;
+  block.Set(start, end);
+  CDocHandle at = EraseTextOf(block);
+  InsertTypedText(at, u"Cat ", kTypedText);
+  const std::string text = run.Read();
+  ASSERT_THAT(text, Not(testing::HasSubstr("og")));
+  run.prompts.Answer(str::kJobExists, 1);
+  run.prompts.Answer(str::kNotesLackTypedText, Answer::kYes);
+  run.prompts.Answer(str::kNotesHaveDeletedText, Answer::kNo);
+  run.Translate("Smith.qvx");
+  EXPECT_THAT(run.prompts.Asked(), Contains(str::kNotesHaveDeletedText));
+  EXPECT_THAT(run.Read(), Not(testing::HasSubstr("og")));
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
 /// One strike reaches from within a question over the answer into an objection, whose rest stays.
 /// Of a short hearing that is the most.
 TEST(StartTranslation, AsksBeforeAPassageOfSeveralSpeakersComesAgain) {
