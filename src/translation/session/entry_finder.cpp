@@ -5,6 +5,7 @@
 #include <span>
 
 #include "core/text/chars.h"
+#include "core/text/code_page.h"
 #include "document/model/entry_names.h"
 #include "document/model/translation_moves.h"
 #include "document/notes/begun_paragraphs.h"
@@ -23,6 +24,23 @@ bool HasMark(const CParagraph& paragraph, int stroke) {
     if (is_written && !IsSpaceOrLockspace(text.At(i))) return true;
   }
   return false;
+}
+
+/// Whether strokes have written the words of an entry, and not what their later or earlier one has.
+bool HasWordsOf(const DixEntry& entry, const CParagraph& paragraph, int first_stroke, int last) {
+  std::u16string written, words;
+  const CodedText& text = paragraph.text();
+  for (int i = text.SkipCodes(0); i < text.size(); i = text.NextText(i)) {
+    const StrokeRange strokes = paragraph.GetStrokeNumberAt(i);
+    if (strokes.first > last) break;
+    if (strokes.end() > first_stroke && IsWordChar(text.At(i))) written += text.At(i);
+  }
+  bool is_command = false;
+  for (const char16_t c : StdStringToWString(entry.text)) {
+    if (c == u'{' || c == u'}') is_command = c == u'{';
+    if (!is_command && IsWordChar(c)) words += c;
+  }
+  return ToLowerW(written) == ToLowerW(words);
 }
 
 }  // namespace
@@ -61,7 +79,8 @@ int EntryFinder::Rate(const DixEntry& entry, const CParagraph& paragraph, int fi
   const BegunParagraphs::Place* const place = paragraphs_.FindPlace(paragraph, last);
   if (!beginning.is_paragraph) {
     if (!place || place->has_word != beginning.has_word || beginning.is_print_command) return 0;
-    return place->has_word || HasMark(paragraph, last) ? 1 : 0;
+    if (!place->has_word && !HasMark(paragraph, last)) return 0;
+    return HasWordsOf(entry, paragraph, first_stroke, last) ? 2 : 1;
   }
   std::span<const BegunParagraph> begun = paragraphs_.Find(paragraph, last);
   // Whoever is named behind somebody who has said nothing takes his paragraph.
@@ -83,7 +102,7 @@ int EntryFinder::Rate(const DixEntry& entry, const CParagraph& paragraph, int fi
   const bool has_name = std::ranges::any_of(begun, is_named) != beginning.name.empty();
   // It may be a by-line since.
   if (takes_place) return has_name && (has_format || !beginning.name.empty()) ? 1 : 0;
-  return 2 + has_format + has_name;
+  return 3 + has_format + has_name;
 }
 
 }  // namespace quorvex

@@ -804,6 +804,28 @@ TEST(StartTranslation, AsksBeforeADeletedPassageComesAgain) {
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
+/// An answer was struck, and a better entry has come since. Nobody has typed its words.
+TEST(StartTranslation, TakesNoWordOfANewEntryForATypedOne) {
+  Translating run;
+  run.Define(*GetMainDictionary(), "STKPWHR", "{Q}");
+  run.WriteNotes("Smith.not",
+                 "STKPWHR KAT KAT KAT KAT KAT KAT KAT KAT STKPWHR TKOG TKOG TKOG TKOG -FPLT "
+                 "STKPWHR KAT KAT -FPLT");
+  run.Translate("Smith.qvx");
+  CDocHandle start(run.Transcript());
+  start.StepParagraph(true);
+  TextBlock block;
+  block.Set(start, {run.Transcript(), run.Transcript().GetLastParagraph(), -1});
+  EraseTextOf(block);
+  run.Define(*GetMainDictionary(), "KAT", "lantern");
+  run.prompts.Answer(str::kJobExists, 1);
+  run.prompts.Answer(str::kNotesHaveDeletedText, Answer::kNo);
+  for (int i = 0; i < 3; ++i) run.Translate("Smith.qvx");
+  EXPECT_THAT(run.Read(), testing::EndsWith("Lantern lantern.\n"));
+  EXPECT_THAT(run.prompts.Asked(), Not(Contains(str::kNotesLackTypedText)));
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
 /// A question and its answer were struck with the first word behind them, which was typed again.
 TEST(StartTranslation, AsksBeforeAPassageComesAgainThoughAWordWasTypedThere) {
   Translating run;
