@@ -411,6 +411,7 @@ class COutReal {
   void WorkBeforeEnd(const std::function<void()>& work);
   void GoOnWithBroadcast();
   std::optional<Time> GetOffSince() const;
+  bool IsLeaving(Time now, Time last_output) const;
   void LeaveScreen(Time now);
   void TakeScreen();
   void CheckTimers(Time now);

@@ -70,12 +70,17 @@ std::optional<COutReal::Time> COutReal::GetOffSince() const {
   return std::min(off_since.value_or(Time::max()), switch_.switched_at());
 }
 
-bool COutReal::HasWaited(Time now, std::chrono::milliseconds time) const {
+/// Whether output has gone off, and nobody takes back any more what was written until `last_output`.
+/// A colleague may go on behind it.
+bool COutReal::IsLeaving(Time now, Time last_output) const {
   constexpr auto kToTakeBack = 500ms;
+  const std::optional<Time> off_since = TakesRefreshes() ? std::nullopt : GetOffSince();
+  return off_since && now - std::max(*off_since, last_output) > kToTakeBack;
+}
+
+bool COutReal::HasWaited(Time now, std::chrono::milliseconds time) const {
   if (!line_.last_output) return false;
-  if (now - *line_.last_output > time) return true;
-  const std::optional<Time> off_since = ShowsCaptions() ? GetOffSince() : std::nullopt;
-  return off_since && now - std::max(*off_since, *line_.last_output) > kToTakeBack;
+  return now - *line_.last_output > time || IsLeaving(now, *line_.last_output);
 }
 
 void COutReal::CheckTimers(Time now) {
@@ -87,6 +92,10 @@ void COutReal::CheckTimers(Time now) {
   // Words that wait for their distance are no silence. A word that is held back here is no reason
   // to begin the silence anew, and no clearing comes before it: it would never be sent.
   const bool is_waiting = wire_ && wire_->waiting() > 0;
+  if (settings_.maximum_wpm > 0 && wire_) {
+    const bool is_leaving = ShowsCaptions() && IsLeaving(now, Time::min());
+    is_leaving ? wire_->queue().SetWordDistance(0ms) : SetWordDistance();
+  }
   if (settings_.maximum_wpm > 0 && is_waiting && line_.word.empty()) line_.last_output = now;
   const std::chrono::milliseconds timeout(settings_.timeout_to_blank);
   // Later words would wait behind any number of clearings. Where a colleague may have the screen,
