@@ -3,6 +3,7 @@
 #include <chrono>
 #include <map>
 #include <optional>
+#include <set>
 
 #include "realtime/outputs.h"
 #include "translation/text/output_writer.h"
@@ -34,6 +35,8 @@ struct CTranInfo::Parts {
   std::optional<std::chrono::steady_clock::time_point> caption_ends;
   /// The text from here on waits until `RepeatParagraphs` has found out whose it is.
   std::optional<CDocHandle> unsettled;
+  /// The ids of the label lines that it has brought back.
+  std::set<int> lines;
 };
 
 inline bool BeginsSentence(const CTranEntry& unit) {

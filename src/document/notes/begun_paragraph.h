@@ -45,6 +45,7 @@ struct BegunParagraph {
   bool is_chosen = false;      ///< its format, by somebody who wanted another than the strokes gave
   bool has_words = false;      ///< that strokes have written
   bool is_line = false;        ///< there is only a label
+  bool ends_open = false;      ///< without a mark, as what is cut through does
   bool goes_on = false;        ///< in the next one, which somebody has begun without another label
 
   bool IsByHand() const { return lacks_strokes && !is_given; }

@@ -141,6 +141,49 @@ std::u16string ReadLetters(const CParagraph& paragraph) {
   return letters;
 }
 
+/// Strokes one after the other, with the letters of the words that they have ended.
+using Passage = std::vector<std::pair<std::string, std::u16string>>;
+
+/// Takes the strokes of these words out of the passage that has them. Somebody may have moved only
+/// a part of it: rather its beginning or its end than what stands between, and rather all of it.
+Passage TakeWords(std::vector<Passage>& passages, const std::u16string& letters) {
+  struct Place {
+    int edges = -1;  ///< of the passage
+    std::size_t passage = 0, first = 0, end = 0;
+  } best;
+  for (std::size_t i = 0; i < passages.size() && !letters.empty(); ++i) {
+    const Passage& passage = passages[i];
+    for (std::size_t first = 0; first < passage.size(); ++first) {
+      // What has begun the paragraph goes with its first word, as the strokes of one word do.
+      if (first > 0 && passage[first - 1].second.empty()) continue;
+      std::size_t length = 0, end = first;
+      while (end < passage.size() && length < letters.size() &&
+             letters.compare(length, passage[end].second.size(), passage[end].second) == 0) {
+        length += passage[end++].second.size();
+      }
+      const int edges = (first == 0) + (end == passage.size());
+      if (length == letters.size() && edges > best.edges) best = {edges, i, first, end};
+    }
+  }
+  if (best.edges == -1) return {};
+  Passage& passage = passages[best.passage];
+  const auto first = passage.begin() + static_cast<std::ptrdiff_t>(best.first);
+  const auto end = passage.begin() + static_cast<std::ptrdiff_t>(best.end);
+  const Passage taken(first, end);
+  Passage behind(end, passage.end());
+  passage.erase(first, passage.end());
+  passages.push_back(std::move(behind));
+  return taken;
+}
+
+/// Whether it ends with a word, and not with a mark.
+bool EndsOpen(const CParagraph& paragraph) {
+  const CodedText& text = paragraph.text();
+  int last = text.PreviousText(text.size());
+  while (last != -1 && IsSpaceOrLockspace(text.At(last))) last = text.PreviousText(last);
+  return last != -1 && IsWrittenWord(paragraph, last);
+}
+
 /// Goes through a transcript stroke by stroke.
 class Reader {
  public:
@@ -212,6 +255,7 @@ class Reader {
     if (RepeatsExaminer(paragraph, begun.speaker) || is_of_program) begun.Forget();
     begun.lacks_strokes = !is_begun && !is_of_program;
     begun.has_words = has_words;
+    begun.ends_open = EndsOpen(paragraph);
     begun.is_line = !has_words && paragraph.GetPlainText().empty();
     if (!all_.empty()) {
       BegunParagraph& before = all_.back();
@@ -396,12 +440,8 @@ std::set<std::string> BegunParagraphs::TakePasted(const BegunParagraphs& given) 
     if (each.second.size() == 1) in_order[each.second.front().order] = &each;
   }
   // What is missing of a paragraph, one word after the other.
-  struct Passage {
-    std::u16string letters = {};
-    std::vector<std::string> strokes = {};
-    int paragraph = kNone;
-  };
   std::vector<Passage> missing(1);
+  int last = kNone;
   for (const auto& [order, each] : in_order) {
     const auto& [stroke, places] = *each;
     const Place& place = places.front();
@@ -409,29 +449,33 @@ std::set<std::string> BegunParagraphs::TakePasted(const BegunParagraphs& given) 
     const auto found = places_.find(stroke);
     const bool is_there = place.has_word && found != places_.end() &&
                           std::ranges::any_of(found->second, &Place::has_word);
-    if (is_there || place.paragraph != missing.back().paragraph) missing.emplace_back();
+    if (is_there || place.paragraph != last) missing.emplace_back();
+    last = place.paragraph;
     if (is_there) continue;
-    missing.back().paragraph = place.paragraph;
-    missing.back().strokes.push_back(stroke);
-    for (const Word& word : place.words) missing.back().letters += word.text;
+    std::u16string letters;
+    for (const Word& word : place.words) letters += word.text;
+    missing.back().emplace_back(stroke, std::move(letters));
   }
+  // A short one may be a part of a longer one, too.
+  std::vector<Pasted> pasted = pasted_;
+  std::ranges::stable_sort(pasted, std::greater(),
+                           [](const Pasted& each) { return each.letters.size(); });
   std::set<std::string> taken;
-  for (const Pasted& each : pasted_) {
-    const auto found = std::ranges::find(missing, each.letters, &Passage::letters);
-    if (found == missing.end() || each.letters.empty()) continue;
-    char16_t mark = each.mark;
-    for (const std::string& stroke : found->strokes) {
+  for (const Pasted& each : pasted) {
+    const Passage found = TakeWords(missing, each.letters);
+    if (found.empty()) continue;
+    bool is_first = true;
+    for (const auto& [stroke, letters] : found) {
       Place place = given.places_.at(stroke).front();
+      if (place.begins) all_[each.paragraph].lacks_strokes = false;
+      all_[each.paragraph].strokes = given.all_[place.paragraph].strokes;
       place.paragraph = each.paragraph;
       place.order = each.order;
-      if (place.has_word) place.mark = std::exchange(mark, place.mark);
+      if (place.has_word && std::exchange(is_first, false)) place.mark = each.mark;
       for (Word& word : place.words) word.paragraph = each.paragraph;
-      if (place.begins) all_[each.paragraph].lacks_strokes = false;
       places_[stroke] = {place};
+      taken.insert(stroke);
     }
-    all_[each.paragraph].strokes = given.all_[found->paragraph].strokes;
-    taken.insert(found->strokes.begin(), found->strokes.end());
-    missing.erase(found);
   }
   return taken;
 }

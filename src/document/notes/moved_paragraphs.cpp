@@ -29,7 +29,8 @@ void FindEarlier(const CParagraph& paragraph, const BegunParagraphs& earlier, Sp
     const BegunParagraphs::Place* const place = earlier.FindPlace(paragraph, i);
     if (!place || place->paragraph == kNowhere) continue;
     if (place->has_word) with_words.push_back(place);
-    if (place->begins && i < paragraph.GetStrokes()) begun.push_back(place);
+    const bool begins = place->begins || place->was_beginning;
+    if (begins && i < paragraph.GetStrokes()) begun.push_back(place);
   }
   const auto& places = with_words.empty() ? begun : with_words;
   const auto number = [](const BegunParagraphs::Place* place) { return place->paragraph; };
@@ -42,9 +43,11 @@ void FindEarlier(const CParagraph& paragraph, const BegunParagraphs& earlier, Sp
   speech.last = order(std::ranges::max(places, {}, order));
 }
 
-std::vector<Speech> ReadSpeeches(const CEngDoc& document, const BegunParagraphs& earlier) {
+std::vector<Speech> ReadSpeeches(const CEngDoc& document, const BegunParagraphs& earlier,
+                                 const std::set<int>& lines) {
   std::vector<Speech> speeches;
   for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+    if (lines.contains(at->GetId()) && at->GetPlainText().empty()) continue;
     if (speeches.empty() || at->CountEntries() > 0) speeches.emplace_back();
     speeches.back().ids.push_back(at->GetId());
     if (at->CountEntries() > 0) FindEarlier(*at, earlier, speeches.back());
@@ -88,8 +91,9 @@ std::vector<Speech> TakeMoved(std::vector<Speech>& speeches) {
 
 }  // namespace
 
-bool MoveParagraphsAgain(CEngDoc& document, const BegunParagraphs& earlier) {
-  std::vector<Speech> speeches = ReadSpeeches(document, earlier);
+bool MoveParagraphsAgain(CEngDoc& document, const BegunParagraphs& earlier,
+                         const std::set<int>& lines) {
+  std::vector<Speech> speeches = ReadSpeeches(document, earlier, lines);
   std::vector<Speech> moved = TakeMoved(speeches);
   if (moved.empty()) return false;
   for (Speech& each : moved) {

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -26,8 +27,12 @@ constexpr int kNowhere = BegunParagraphs::kNone;
 /// Mends the paragraphs of a new transcript one after the other.
 class Repeater {
  public:
-  Repeater(CTranInfo& stage, const BegunParagraphs& earlier)
-      : stage_(stage), document_(stage.position().GetDocument()), earlier_(earlier) {}
+  /// `lines` gets the ids of what is put above the paragraphs.
+  Repeater(CTranInfo& stage, const BegunParagraphs& earlier, std::set<int>& lines)
+      : stage_(stage),
+        document_(stage.position().GetDocument()),
+        earlier_(earlier),
+        lines_(lines) {}
 
   /// Joins parts of a paragraph, too, that were only cut off to take out what stood between them.
   void JoinCut() { joins_cut_ = true; }
@@ -280,8 +285,10 @@ class Repeater {
     const std::vector<Piece> pieces = ReadPieces(*paragraph.Next());
     if (pieces.empty() || pieces.front().paragraph == number) return;
     const char16_t mark = pieces.front().mark;
-    // A heading that somebody has made of it takes none.
-    if (mark != 0 || !HoldsTestimony(document_, paragraph)) EndLike(paragraph, mark);
+    // A heading that somebody has made of it takes none, nor does what he has cut through.
+    if (mark != 0 || earlier_[number].ends_open || !HoldsTestimony(document_, paragraph)) {
+      EndLike(paragraph, mark);
+    }
   }
 
   void MakeLike(CParagraph& paragraph, const BegunParagraph& earlier) {
@@ -318,6 +325,7 @@ class Repeater {
     for (; first < number; ++first) {
       CDocHandle at(document_, paragraph);
       MakeParagraphAbove(at);
+      lines_.insert(at.GetParagraphId());
       MakeLike(at.GetParagraph(), earlier_[first]);
     }
   }
@@ -325,6 +333,7 @@ class Repeater {
   CTranInfo& stage_;
   CEngDoc& document_;
   const BegunParagraphs& earlier_;
+  std::set<int>& lines_;
   bool joins_cut_ = false;
   bool is_begun_ = false;                ///< for a paragraph that is still being written
   std::optional<CDocHandle> unsettled_;  ///< its text from here on
@@ -371,7 +380,7 @@ void CTranInfo::RepeatParagraphs(bool to_end) {
   if (!earlier_paragraphs_) return;
   // A delete stroke may have taken its paragraph back into the one before.
   CParagraph* at = repeated_.paragraph();
-  Repeater repeater(*this, *earlier_paragraphs_);
+  Repeater repeater(*this, *earlier_paragraphs_, parts_->lines);
   parts_->unsettled.reset();
   parts_->writer.history().KeepThrough([&] {
     while (at && (to_end || at->Next())) at = repeater.Mend(*at);
@@ -382,9 +391,11 @@ void CTranInfo::RepeatParagraphs(bool to_end) {
 
 void CTranInfo::RepeatMoves() {
   CEngDoc& document = at_.GetDocument();
-  if (!earlier_paragraphs_ || !MoveParagraphsAgain(document, *earlier_paragraphs_)) return;
+  if (!earlier_paragraphs_ || !MoveParagraphsAgain(document, *earlier_paragraphs_, parts_->lines)) {
+    return;
+  }
   // What stood between two parts of an answer no longer keeps them from being one.
-  Repeater repeater(*this, *earlier_paragraphs_);
+  Repeater repeater(*this, *earlier_paragraphs_, parts_->lines);
   repeater.JoinCut();
   for (CParagraph* at = &document.GetFirstParagraph(); at;) at = repeater.Mend(*at);
   at_.MoveToDocumentEnd();

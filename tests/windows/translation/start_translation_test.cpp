@@ -1009,6 +1009,58 @@ TEST(StartTranslation, KeepsWhatWasDoneToWholeParagraphs) {
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
+/// An answer is cut in two while a machine writes, and both halves go elsewhere or one is struck.
+TEST(StartTranslation, KeepsHalvesThatWereMovedApartWhileTheMachineWrote) {
+  for (const bool is_struck : {false, true}) {
+    SCOPED_TRACE(is_struck);
+    Translating run;
+    run.Define(*GetMainDictionary(), "STKPWHR", "{Q}");
+    run.Define(*GetMainDictionary(), "-FRPBLGTS", "{A}");
+    run.WriteNotes("Smith.not",
+                   "STKPWHR KAT -FPLT -FRPBLGTS KAT KAT TKOG KAT TKOG TKOG KAT TKOG -FPLT "
+                   "STKPWHR TKOG -FPLT -FRPBLGTS KAT KAT -FPLT");
+    run.Translate("Smith.qvx");
+    {
+      EditSession edit(run.Transcript());
+      const auto go_to = [&edit](int paragraph) {
+        CDocHandle at(edit.document());
+        while (paragraph-- > 0) at.StepParagraph(true);
+        edit.PlaceCursor(at);
+      };
+      const auto take = [&](int paragraph) {
+        go_to(paragraph);
+        CDocHandle behind(edit.cursor);
+        behind.StepParagraph(true);
+        edit.block.Set(edit.cursor, behind);
+        std::unique_ptr<CEngDoc> taken = MakeTranscriptOf(edit.block);
+        edit.EraseBlock();
+        return taken;
+      };
+      const auto put = [&](CEngDoc& taken, int paragraph) {
+        go_to(paragraph);
+        InsertParagraphs(edit.cursor, taken, {.with_steno = false, .whole_paragraphs = true});
+      };
+      go_to(1);
+      edit.cursor.SkipToTextChar();
+      for (int i = 0; i < 4; ++i) MoveWord(edit.cursor, true);
+      edit.PlaceCursor(edit.cursor);
+      ChangeParagraphStyle(edit, kAnswerFormat);
+      put(*take(2), 0);
+      const std::unique_ptr<CEngDoc> first_half = take(2);
+      if (!is_struck) put(*first_half, 3);
+    }
+    const auto read = [&run] { return std::regex_replace(run.Read(), std::regex(" +\n"), "\n"); };
+    const std::string text = read();
+    run.prompts.Answer(str::kJobExists, 1);
+    run.prompts.Answer(str::kNotesHaveDeletedText, Answer::kNo);
+    run.prompts.Answer(str::kNotesLackTypedText, Answer::kYes);
+    run.Translate("Smith.qvx");
+    EXPECT_EQ(read(), text);
+    EXPECT_THAT(run.prompts.Asked(), Not(Contains(str::kNotesLackTypedText)));
+    EXPECT_TRUE(run.app.PrepareToEnd());
+  }
+}
+
 /// An attorney's words begin below her label. What was said before her is struck, or comes again.
 TEST(StartTranslation, KeepsALabelOnALineOfItsOwnBelowWhatWasStruck) {
   for (const bool is_struck_first : {false, true}) {
