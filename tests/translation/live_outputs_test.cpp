@@ -1811,9 +1811,12 @@ class EndOfBroadcast : public LiveOutputs, public testing::WithParamInterface<En
     const std::string bytes = receivers.front()->Take();
     std::string letters = bytes;
     for (char& c : letters) c = static_cast<char>(std::tolower(c & 0x7F));  // teletext has parity
-    if (letters.find("dog") != letters.npos) last_word = passed;
+    const std::size_t word = letters.find("dog");
+    if (word != letters.npos) last_word = passed;
     if (letters.find("international") != letters.npos) next_word = passed;
-    if (bytes.find(GetParam().erase) != bytes.npos) erased.push_back(passed);
+    // A whole caption may clear the page for itself.
+    const std::size_t erase = bytes.rfind(GetParam().erase);
+    if (erase != bytes.npos && (word == letters.npos || erase > word)) erased.push_back(passed);
   }
 
   Milliseconds passed{0};
