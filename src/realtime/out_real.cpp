@@ -7,6 +7,7 @@
 #include "core/time/clock.h"
 #include "document/editing/typing_gap.h"
 #include "document/model/redaction.h"
+#include "document/sharing/switched_output.h"
 #include "realtime/air_lines.h"
 
 namespace quorvex {
@@ -37,6 +38,16 @@ std::vector<Stretch> GetOpenText(const CDocHandle& end) {
 bool HoldsMoreThanMarks(std::string_view text) {
   return std::ranges::any_of(text, [](char c) { return c != ' ' && !IsMarkOfWord(c); });
 }
+
+/// Lets nothing pass before a moment has come.
+class Barrier : public Exchange {
+ public:
+  explicit Barrier(std::function<bool()> is_open) : is_open_(std::move(is_open)) {}
+  bool Advance(OutputLink& /*link*/, Time /*now*/) override { return is_open_(); }
+
+ private:
+  const std::function<bool()> is_open_;
+};
 
 }  // namespace
 
@@ -89,7 +100,29 @@ void COutReal::Take(OutputEvent event, std::string_view text, const CDocHandle* 
   }
   const bool writes = event == OutputEvent::kText || event == OutputEvent::kLineText ||
                       event == OutputEvent::kParagraph;
-  if (writes && HoldsMoreThanMarks(text)) TakeScreen();
+  // What a crash has held back would come in the midst of what a colleague writes there by now. It
+  // goes out with the next words, or with the end of the job if output is on.
+  const auto is_screen_of_others = [this] {
+    const CDocHandle* const at = DocumentPosition();
+    const auto* const output = at ? at->GetDocument().Find<SwitchedOutput>() : nullptr;
+    return !has_screen_ && output && output->resumed_at;
+  };
+  const bool waits = wire_ && !CatchesUp() && is_screen_of_others();
+  const bool is_asked_for = line_.is_of_script || event == OutputEvent::kClearScreen ||
+                            event == OutputEvent::kRawBytes || event == OutputEvent::kAwaitReaders;
+  if (waits && text == kWithoutClearing) {
+    wire_->queue().Clear();
+  } else if (waits && !is_asked_for) {
+    if ((writes || event == OutputEvent::kEndOfLine) && !wire_->queue().GetNextWord()) {
+      wire_->queue().AddExchange(std::make_unique<Barrier>([this, is_screen_of_others] {
+        if (is_screen_of_others()) return false;
+        if (!has_screen_) TakeScreen();
+        return true;
+      }));
+    }
+  } else if (waits || (writes && HoldsMoreThanMarks(text))) {
+    TakeScreen();
+  }
   HandleEvent(event, text);
   position_ = nullptr;
   EndRecord();

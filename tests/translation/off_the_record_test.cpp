@@ -2048,6 +2048,53 @@ TEST_F(OffTheRecord, ACrashTakesNoAnswerThatAnOutputHolds) {
   EXPECT_EQ(FindShownWords(receivers[0]->received), ReadWords());
 }
 
+/// A colleague writes on the same screen by now.
+TEST_F(OffTheRecord, CaptionsThatACrashHeldBackWaitForTheNextWords) {
+  for (const int type : {kOutCC, kOutTT, kOutCO, kOutLaw}) {
+    OutputSettings settings;
+    ChooseOutputType(settings, type);
+    settings.flush_word_delay = 1500;
+    Add(settings);
+  }
+  enum Next { kWrites, kSwitches, kSwitchesAndStops, kStops };
+  for (const Next next : {kWrites, kSwitches, kSwitchesAndStops, kStops}) {
+    SCOPED_TRACE(next);
+    StartAgain();
+    road.Write("STKPWHR " + NextWord());
+    PassTime(30);
+    for (int i = 0; i < 3; ++i) road.Write(NextWord());
+    Crash(Log());
+    std::vector<std::string> before;
+    for (const auto& receiver : receivers) before.push_back(receiver->received);
+    const auto read = [&](std::size_t i) {
+      return FindShownWords(receivers[i]->received.substr(before[i].size()));
+    };
+    road.Begin();
+    PassTime(60);
+    if (next == kSwitches || next == kSwitchesAndStops) {
+      Switch(false);
+      PassTime(60);
+    }
+    for (std::size_t i = 0; i < 3; ++i) EXPECT_THAT(read(i), testing::IsEmpty()) << i;
+    EXPECT_EQ(FindWordsOnViewer(receivers[3]->received), ReadWords());
+    if (next == kWrites || next == kSwitches) {
+      Switch(true);
+      road.Write(NextWord());
+      PassTime(60);
+    }
+    road.End();
+    PassTime(150);
+    std::vector<std::string> expected = ReadWords();
+    for (std::size_t i = 0; i < 3; ++i) {
+      if (next == kSwitchesAndStops) {
+        EXPECT_THAT(read(i), testing::IsEmpty()) << i;
+      } else {
+        EXPECT_EQ(FindShownWords(receivers[i]->received), expected) << i;
+      }
+    }
+  }
+}
+
 /// Each sentence waits until it is complete, and until the one before it can have been read. What
 /// others show of it meanwhile is no matter, whichever of them comes first.
 TEST_F(OffTheRecord, ACrashTakesNoWholeCaption) {
@@ -2625,10 +2672,12 @@ TEST_F(OffTheRecord, AnEncoderThatWasAwayAtACrashIsShownThePresent) {
   receivers[0]->Take();
   road.Begin();
   Wait();
+  road.Write(NextWord());
+  Wait();
   Wait();  // rows only go up when they can have been read
   const std::vector<std::string> shown = FindWords(receivers[0]->Take());
-  EXPECT_THAT(shown, testing::SizeIs(testing::AllOf(testing::Gt(10), testing::Lt(20))));
-  EXPECT_EQ(shown.back(), words[39].second);
+  ASSERT_THAT(shown, testing::SizeIs(testing::AllOf(testing::Gt(10), testing::Le(20))));
+  EXPECT_EQ(shown.back(), words[40].second);
 }
 
 /// Its driver has taken them, but they go with the program.
@@ -2658,10 +2707,10 @@ TEST_F(OffTheRecord, WordsInAStalledLineOfAnEncoderComeAgain) {
       Crash(Log());
       receivers[0]->is_stalled = false;
       road.Begin();
+      road.End();
       Wait();
       EXPECT_THAT(FindShownWords(receivers[0]->received),
                   testing::ElementsAre(words[0].second, words[1].second, words[2].second));
-      road.End();
     }
   }
 }
@@ -2685,9 +2734,9 @@ TEST_F(OffTheRecord, NoHeldWordComesBackThatWasRedactedAfterTheCrash) {
     CDocHandle end(road.document(), question, question.GetTextLength());
     if (is_redacted) RedactText({road.document(), question, last}, end);
     road.Begin();
+    road.End();
     Wait();
     EXPECT_THAT(FindWords(receivers[0]->Take()), testing::SizeIs(is_redacted ? 0 : 1));
-    road.End();
   }
 }
 

@@ -14,6 +14,9 @@ struct SwitchedOutput {
   /// Behind words off the record. What a guest typed until then may still be on its way.
   std::optional<std::chrono::steady_clock::time_point> on_since;
   std::optional<std::chrono::steady_clock::time_point> off_since;  ///< none while it is on
+  /// When realtime went on after a crash; none once somebody has written since. A colleague may
+  /// have taken over the captions meanwhile.
+  std::optional<std::chrono::steady_clock::time_point> resumed_at;
 };
 
 }  // namespace quorvex

@@ -27,6 +27,7 @@
 #include "document/job/job_dictionaries.h"
 #include "document/model/formats.h"
 #include "document/sharing/live_rewriting.h"
+#include "document/sharing/switched_output.h"
 #include "realtime/jobs_on_air.h"
 #include "realtime/outputs.h"
 #include "settings/user_set.h"
@@ -541,6 +542,8 @@ void CTranThread::StartOutputs() {
   NoteDayOnAir(document_, *outputs);
   moved_lines_.OnCorrected();  // somebody may have worked in the transcript meanwhile
   outputs->LeaveHeldWords();
+  auto& resumed_at = document_.Get<SwitchedOutput>().resumed_at;
+  resumed_at = interrupted_ ? std::optional(Clock::Get().Steady()) : std::nullopt;
   outputs->BroadcastToOutputs(PathText(GetPathOnAir(document_)), OutputEvent::kOpen, &at_);
   outputs->BroadcastToOutputs("", OutputEvent::kDocument, &at_);
   RecallMissedText(*outputs, document_);

@@ -8,6 +8,7 @@
 #include "core/time/clock.h"
 #include "document/editing/edit_places.h"
 #include "document/editing/pending_changes.h"
+#include "document/editing/recent_strokes.h"
 #include "document/editing/unfinished_text.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/word_moves.h"
@@ -184,6 +185,12 @@ void CTranInfo::ReleaseText(const CDocHandle* cursor) {
   if (TakeDue(parts_->caption_ends, at_.GetDocument())) EndWholeCaption();
   if (sending_output_) ReleaseDue(cursor);
   parts_->writer.lines().NoteWaiting();
+  CEngDoc& document = at_.GetDocument();
+  auto& resumed_at = document.Get<SwitchedOutput>().resumed_at;
+  if (!resumed_at || !sending_output_) return;
+  const RecentStrokes& strokes = document.Get<RecentStrokes>();
+  const bool writes = strokes.MayFollow(*resumed_at, {}) && strokes.MayAwaitWords();
+  if (writes || IsBeingCorrected(document)) resumed_at.reset();
 }
 
 void CTranInfo::ReleaseDue(const CDocHandle* cursor) {
