@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <functional>
+#include <iterator>
+#include <map>
 #include <set>
 #include <utility>
 
@@ -310,6 +312,28 @@ class Reader {
   int count_ = 0;
 };
 
+using Places = std::map<std::string, std::vector<BegunParagraphs::Place>>;
+
+/// Notes have each passage once. Where somebody has copied one, it stays where it was said: between
+/// strokes of that time.
+void ForgetCopies(Places& all, const Places& given) {
+  std::map<int, int> times;  // of strokes that stand once, by their order
+  for (const auto& [stroke, places] : all) {
+    if (places.size() == 1) times[places.front().order] = FrameOfDay(stroke);
+  }
+  for (auto& [stroke, places] : all) {
+    const auto found = given.find(stroke);
+    if (found == given.end() || places.size() <= found->second.size()) continue;
+    const auto is_copy = [&, time = FrameOfDay(stroke)](const BegunParagraphs::Place& place) {
+      const auto next = times.lower_bound(place.order);
+      return (next != times.end() && next->second < time) ||
+             (next != times.begin() && std::prev(next)->second > time);
+    };
+    std::ranges::stable_sort(places, {}, is_copy);
+    places.resize(found->second.size());
+  }
+}
+
 }  // namespace
 
 int FindWordStart(const CodedText& text, int index) {
@@ -496,6 +520,7 @@ void BegunParagraphs::CompareWith(const BegunParagraphs& given) {
     int& first = said.try_emplace(other, paragraph).first->second;
     first = std::min(first, paragraph);
   };
+  ForgetCopies(places_, given.places_);
   for (auto& [stroke, places] : places_) {
     const auto found = given.places_.find(stroke);
     for (std::size_t i = 0; found != given.places_.end() && i < places.size(); ++i) {

@@ -826,6 +826,39 @@ TEST(StartTranslation, TakesNoWordOfANewEntryForATypedOne) {
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
+/// What was said late in the day was copied to its beginning.
+TEST(StartTranslation, LeavesACopiedPassageWhereItWasSaid) {
+  Translating run;
+  run.Define(*GetMainDictionary(), "STKPWHR", "{Q}");
+  run.WriteNotes("Smith.not",
+                 "STKPWHR KAT KAT -FPLT STKPWHR KAT KAT KAT -FPLT STKPWHR TKOG TKOG -FPLT "
+                 "STKPWHR KAT -FPLT");
+  run.Translate("Smith.qvx");
+  const std::string said = run.Read();
+  {
+    EditSession edit(run.Transcript());
+    CDocHandle passage(run.Transcript());
+    passage.StepParagraph(true);
+    passage.StepParagraph(true);
+    passage.SetBeforeParagraphStart();
+    edit.block.Set(passage, {run.Transcript(), run.Transcript().GetLastParagraph(), -1});
+    ClipboardBlock copied;
+    CopyBlock(edit, [&copied](const ClipboardBlock& block) {
+      copied = block;
+      return true;
+    });
+    edit.PlaceCursor(CDocHandle(run.Transcript()));
+    PasteBlock(edit, copied);
+  }
+  ASSERT_THAT(run.Read(), testing::StartsWith("Q.: Dog dog."));
+  run.prompts.Answer(str::kJobExists, 1);
+  run.prompts.Answer(str::kNotesLackTypedText, Answer::kYes);
+  run.Translate("Smith.qvx");
+  EXPECT_THAT(run.prompts.Asked(), Contains(str::kNotesLackTypedText));
+  EXPECT_EQ(run.Read(), said);
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
 /// A question and its answer were struck with the first word behind them, which was typed again.
 TEST(StartTranslation, AsksBeforeAPassageComesAgainThoughAWordWasTypedThere) {
   Translating run;
