@@ -98,31 +98,7 @@ void COutReal::Take(OutputEvent event, std::string_view text, const CDocHandle* 
     lacks_start_ = false;
     Reset();
   }
-  const bool writes = event == OutputEvent::kText || event == OutputEvent::kLineText ||
-                      event == OutputEvent::kParagraph;
-  // What a crash has held back would come in the midst of what a colleague writes there by now. It
-  // goes out with the next words, or with the end of the job if output is on.
-  const auto is_screen_of_others = [this] {
-    const CDocHandle* const at = DocumentPosition();
-    const auto* const output = at ? at->GetDocument().Find<SwitchedOutput>() : nullptr;
-    return !has_screen_ && output && output->resumed_at;
-  };
-  const bool waits = wire_ && !CatchesUp() && is_screen_of_others();
-  const bool is_asked_for = line_.is_of_script || event == OutputEvent::kClearScreen ||
-                            event == OutputEvent::kRawBytes || event == OutputEvent::kAwaitReaders;
-  if (waits && text == kWithoutClearing) {
-    wire_->queue().Clear();
-  } else if (waits && !is_asked_for) {
-    if ((writes || event == OutputEvent::kEndOfLine) && !wire_->queue().GetNextWord()) {
-      wire_->queue().AddExchange(std::make_unique<Barrier>([this, is_screen_of_others] {
-        if (is_screen_of_others()) return false;
-        if (!has_screen_) TakeScreen();
-        return true;
-      }));
-    }
-  } else if (waits || (writes && HoldsMoreThanMarks(text))) {
-    TakeScreen();
-  }
+  AskForScreen(event, text);
   HandleEvent(event, text);
   position_ = nullptr;
   EndRecord();
@@ -384,6 +360,34 @@ void COutReal::LeaveScreen(Time now) {
   line_.is_row_free = true;
   said_.EndWord();
   switch_.ForgetSpeaker();
+}
+
+/// What a crash has held back would come in the midst of what a colleague writes there by now. It
+/// goes out with the next words, or with the end of the job if output is on.
+bool COutReal::IsScreenOfOthers() const {
+  const CDocHandle* const at = DocumentPosition();
+  const auto* const output = at ? at->GetDocument().Find<SwitchedOutput>() : nullptr;
+  return !has_screen_ && output && output->resumed_at;
+}
+
+/// To be called before each event: only words take the screen, and what is asked for by hand.
+void COutReal::AskForScreen(OutputEvent event, std::string_view text) {
+  const bool writes = event == OutputEvent::kText || event == OutputEvent::kLineText ||
+                      event == OutputEvent::kParagraph;
+  if (!wire_ || CatchesUp() || !IsScreenOfOthers()) {
+    if (writes && HoldsMoreThanMarks(text)) TakeScreen();
+    return;
+  }
+  if (text == kWithoutClearing) return wire_->queue().Clear();
+  const bool is_asked_for = line_.is_of_script || event == OutputEvent::kClearScreen ||
+                            event == OutputEvent::kRawBytes || event == OutputEvent::kAwaitReaders;
+  if (is_asked_for) return TakeScreen();
+  if ((!writes && event != OutputEvent::kEndOfLine) || wire_->queue().GetNextWord()) return;
+  wire_->queue().AddExchange(std::make_unique<Barrier>([this] {
+    if (IsScreenOfOthers()) return false;
+    if (!has_screen_) TakeScreen();
+    return true;
+  }));
 }
 
 void COutReal::TakeScreen() {

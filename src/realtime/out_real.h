@@ -413,6 +413,8 @@ class COutReal {
   std::optional<Time> GetOffSince() const;
   bool IsLeaving(Time now, Time last_output) const;
   void LeaveScreen(Time now);
+  bool IsScreenOfOthers() const;
+  void AskForScreen(OutputEvent event, std::string_view text);
   void TakeScreen();
   void CheckTimers(Time now);
 

@@ -1,5 +1,4 @@
 #include <QAbstractButton>
-#include <QLineEdit>
 #include <QMouseEvent>
 #include <QTreeWidget>
 
@@ -37,6 +36,14 @@ void Drag(QWidget& widget, QPoint from, QPoint to, QEvent::Type press = QEvent::
     QMouseEvent event(type, at, widget.mapToGlobal(at), Qt::LeftButton, Qt::LeftButton, {});
     QApplication::sendEvent(&widget, &event);
   }
+}
+
+/// Fills in who a speaker is when the dialog for that opens.
+void GiveNameWhenAsked(const char* name) {
+  WhenOpen([name](QDialog& data) {
+    dynamic_cast<CDialogExt&>(data).SetText(dlg::speaker_data::kCurrent, name);
+    data.accept();
+  });
 }
 
 class Bars : public testing::Test {
@@ -139,11 +146,7 @@ TEST_F(Bars, RenamedSpeakersKeepTheirEntries) {
   run.prompts.Answer(str::kChangeWhichPart, 0);
   CSpeakerListDlg dialog(CSpeakerListDlg::kPick, &frame(), &document());
   dialog.SelectSpeakerOf(u"ATTORNEY 1");
-  WhenOpen([](QDialog& data) {
-    auto& fields = dynamic_cast<CDialogExt&>(data);
-    fields.Control<QLineEdit>(dlg::speaker_data::kCurrent).setText("MR. SMITH");
-    data.accept();
-  });
+  GiveNameWhenAsked("MR. SMITH");
   dialog.Control<QAbstractButton>(dlg::speaker_list::kChange).click();
   std::string entry = "{S:ATTORNEY 1}";
   ReplaceSpeakerLabels(document(), entry);
@@ -164,10 +167,7 @@ TEST_F(Bars, OnePersonInSeveralRowsGetsANewNameEverywhere) {
     run.prompts.Answer(str::kOnePersonInAllRows, are_one ? Answer::kYes : Answer::kNo);
     CSpeakerListDlg dialog(CSpeakerListDlg::kPick, &frame(), &document(), &edit);
     dialog.SelectSpeakerOf(u"MS. DAHL");
-    WhenOpen([](QDialog& data) {
-      dynamic_cast<CDialogExt&>(data).SetText(dlg::speaker_data::kCurrent, "THE CHAIR");
-      data.accept();
-    });
+    GiveNameWhenAsked("THE CHAIR");
     dialog.Control<QAbstractButton>(dlg::speaker_list::kChange).click();
     EXPECT_EQ(document().header().speakers[1].current, are_one ? "THE CHAIR" : "MS. DAHL");
     EXPECT_EQ(GetLabelName(document(), edit.cursor.GetParagraph()),
@@ -187,10 +187,7 @@ TEST_F(Bars, ASpeakerIsRenamedFromTheLastParagraphOnWhenNobodyWritesAnyMore) {
   run.prompts.Answer(str::kChangeWhichPart, 2);
   CSpeakerListDlg dialog(CSpeakerListDlg::kPick, &frame(), &document(), &edit);
   dialog.SelectSpeakerOf(u"RESIDENT");
-  WhenOpen([](QDialog& data) {
-    dynamic_cast<CDialogExt&>(data).SetText(dlg::speaker_data::kCurrent, "MR. GREEN");
-    data.accept();
-  });
+  GiveNameWhenAsked("MR. GREEN");
   dialog.Control<QAbstractButton>(dlg::speaker_list::kChange).click();
   const CParagraph& last = document().GetLastParagraph();
   EXPECT_EQ(GetLabelName(document(), last), u"MR. GREEN");
@@ -225,10 +222,7 @@ TEST_F(Bars, WhoeverOnlyChangesTheSpeakersLetsNobodySpeak) {
     WhenOpen([&](QDialog& opened) {
       auto& dialog = dynamic_cast<CSpeakerListDlg&>(opened);
       if (c.button == kChange || c.button == kInsert) {
-        WhenOpen([](QDialog& data) {
-          dynamic_cast<CDialogExt&>(data).SetText(dlg::speaker_data::kCurrent, "MR. DIAZ");
-          data.accept();
-        });
+        GiveNameWhenAsked("MR. DIAZ");
       }
       if (c.button != 0) dialog.Control<QAbstractButton>(c.button).click();
       if (c.pick) c.pick(*dialog.Control<QTreeWidget>(kList).viewport(), dialog.Control(kTyped));
@@ -245,10 +239,7 @@ TEST_F(Bars, ACancelledRenamingLeavesEverybodyHisName) {
   document().EditHeader().speakers = {{.current = "THE COURT"}, {.current = "MS. KIM"}};
   run.prompts.Answer(str::kChangeWhichPart, 3);
   WhenOpen([&](QDialog& opened) {
-    WhenOpen([](QDialog& data) {
-      dynamic_cast<CDialogExt&>(data).SetText(dlg::speaker_data::kCurrent, "MS. K.");
-      data.accept();
-    });
+    GiveNameWhenAsked("MS. K.");
     dynamic_cast<CSpeakerListDlg&>(opened)
         .Control<QAbstractButton>(dlg::speaker_list::kChange)
         .click();
