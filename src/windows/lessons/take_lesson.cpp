@@ -7,6 +7,7 @@
 #include "core/log.h"
 #include "core/prompts.h"
 #include "core/text/strings.h"
+#include "jobs/start/translation_choice.h"
 #include "lessons/files/lesson_files.h"
 #include "lessons/files/lesson_user.h"
 #include "lessons/lesson_input.h"
@@ -24,7 +25,6 @@
 #include "windows/kit/file_picker.h"
 #include "windows/lessons/install_lesson.h"
 #include "windows/lessons/tutor_view.h"
-#include "windows/translation/translation_choice.h"
 
 namespace quorvex {
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "jobs/start/translation_choice.h"
 #include "windows/kit/dialog_ext.h"
-#include "windows/translation/translation_choice.h"
 
 namespace quorvex {
 

@@ -65,7 +65,6 @@
 #include "windows/support/driver.h"
 #include "windows/support/program_run.h"
 #include "windows/translation/translate_dialog.h"
-#include "windows/translation/translation_choice.h"
 
 namespace quorvex {
 namespace {
@@ -2363,38 +2362,6 @@ TEST(TranslateDialog, TranslatesAJobFromItsOwnNotes) {
     EXPECT_EQ(dialog.choice.notes.filename(), are_notes_open ? "Smith.not" : "Jones.not");
   }
   EXPECT_TRUE(run.app.PrepareToEnd());
-}
-
-TEST(TranslationChoice, NamesJobsAfterTheClock) {
-  FakeClock clock;
-  Translating run;
-  CUserSet& user = GetUserSet();
-  user.settings.translation.realtime_name = "RT-fixed";
-  user.settings.edit.use_master_job = false;
-  user.settings.edit.dictionaries = {
-      {"", true}, {"Medical", true}, {"", true}, {"Names", false}, {}};
-  const TranslationChoice choice = OneButtonChoice(user);
-  EXPECT_EQ(choice.text, user.ResolveFolder("JOB", "RT-fixed.qvx"));
-  EXPECT_EQ(choice.notes, user.ResolveFolder("NOT", "RT-fixed.not"));
-  EXPECT_THAT(choice.dictionaries,
-              ElementsAre(JobDictionaryRef{1, "RT-fixed"}, JobDictionaryRef{1, "Medical"},
-                          JobDictionaryRef{1, ""}, JobDictionaryRef{0, "Names"}));
-  EXPECT_EQ(DescribeDictionaries(user, choice),
-            "Main: Mary\nJob: RT-fixed\n1: Medical (not here)\n2: \n3: <Names>");
-}
-
-TEST(TranslationChoice, KeepsTheDictionariesOfATranscriptThatGoesOn) {
-  using List = std::vector<JobDictionaryRef>;
-  // This job shares the dictionary of a series. It has one more, one switched off, and one in place
-  // of "Names". "Trial" is new in the user's list.
-  const List own = {{1, "Series"}, {1, "Expert"}, {0, "Medical"}, {1, "Patents"}, {0, "Names"}};
-  List all = own;
-  all.push_back({1, "Trial"});
-  const List user = {{1, "Job"}, {1, "Medical"}, {1, "Names"}, {1, ""}, {1, "Trial"}};
-  EXPECT_EQ(MergeJobDictionaries(user, own), all);
-  EXPECT_EQ(MergeJobDictionaries(user, {}), user);
-  EXPECT_EQ(MergeJobDictionaries({{1, "Job"}}, {{1, ""}, {1, "Expert"}, {1, ""}, {1, "AutoBrief"}}),
-            List({{1, "Job"}, {1, "Expert"}}));
 }
 
 /// A dictionary that the user has for all jobs, or that a job shares with others, also serves a

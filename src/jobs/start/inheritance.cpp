@@ -1,4 +1,4 @@
-#include "windows/translation/inheritance.h"
+#include "jobs/start/inheritance.h"
 
 #include <algorithm>
 #include <functional>
@@ -24,15 +24,16 @@
 #include "document/notes/identified_notes.h"
 #include "document/notes/notes_blocks.h"
 #include "editor/speakers/renaming.h"
+#include "jobs/start/dictionary_speakers.h"
+#include "jobs/start/translation_choice.h"
 #include "settings/user_set.h"
 #include "string_ids/translation.h"
 #include "translation/blocks/quiet_reading.h"
 #include "translation/globals/colleagues_entries.h"
+#include "translation/globals/written_words.h"
 #include "translation/session/begun_before.h"
 #include "translation/session/earlier_entries.h"
 #include "translation/session/later_version.h"
-#include "windows/translation/dictionary_speakers.h"
-#include "windows/translation/translation_choice.h"
 #include "writers/notes/gaps.h"
 #include "writers/notes/repeated_strokes.h"
 #include "writers/notes/stroke_places.h"

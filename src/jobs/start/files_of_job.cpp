@@ -1,4 +1,4 @@
-#include "windows/translation/files_of_job.h"
+#include "jobs/start/files_of_job.h"
 
 #include <vector>
 
@@ -8,11 +8,11 @@
 #include "document/files/case_files.h"
 #include "document/files/earlier_jobs.h"
 #include "document/files/job_files.h"
+#include "jobs/start/translation_choice.h"
 #include "settings/user_set.h"
 #include "translation/blocks/quiet_reading.h"
 #include "translation/session/emptied_copy.h"
 #include "translation/session/notes_of_source.h"
-#include "windows/translation/translation_choice.h"
 
 namespace quorvex {
 namespace {

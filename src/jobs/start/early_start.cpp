@@ -1,4 +1,4 @@
-#include "windows/translation/early_start.h"
+#include "jobs/start/early_start.h"
 
 #include <utility>
 

@@ -3,8 +3,8 @@
 #include <filesystem>
 #include <memory>
 
+#include "jobs/start/translation_choice.h"
 #include "translation/session/session_host.h"
-#include "windows/translation/translation_choice.h"
 #include "writers/writer.h"
 
 namespace quorvex {

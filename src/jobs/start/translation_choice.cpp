@@ -1,4 +1,4 @@
-#include "windows/translation/translation_choice.h"
+#include "jobs/start/translation_choice.h"
 
 #include <algorithm>
 #include <chrono>
@@ -17,13 +17,13 @@
 #include "document/job/job_dictionaries.h"
 #include "document/job/live_job.h"
 #include "document/notes/notes_blocks.h"
+#include "jobs/start/inheritance.h"
 #include "realtime/output_choices.h"
 #include "settings/user_set.h"
 #include "string_ids/realtime.h"
 #include "string_ids/writers.h"
 #include "translation/blocks/quiet_reading.h"
 #include "translation/session/live_mark.h"
-#include "windows/translation/inheritance.h"
 
 namespace quorvex {
 namespace {

@@ -1,4 +1,4 @@
-#include "windows/translation/dictionary_speakers.h"
+#include "jobs/start/dictionary_speakers.h"
 
 #include <algorithm>
 #include <utility>
@@ -8,10 +8,10 @@
 #include "document/job/source_entries.h"
 #include "document/model/entry_names.h"
 #include "document/model/stroke_order.h"
+#include "jobs/start/translation_choice.h"
 #include "translation/entries/entry_command.h"
 #include "translation/globals/written_words.h"
 #include "translation/strokes/longest_match.h"
-#include "windows/translation/translation_choice.h"
 
 namespace quorvex {
 namespace {
