@@ -397,6 +397,17 @@ TEST(Sealed, ExportedNotesHaveNoStrokeOfWhatWasWrittenUnderSeal) {
   EXPECT_EQ(road.StrokesInNotes(file), "KAT KAT");
 }
 
+TEST(Sealed, RtfHasNoStrokeOfWhoeverWasHeardUnderSeal) {
+  Road road("KAT = cat\nTKOG = dog\nHRAOUS = {S:LUCY}\nRO = {/?RDO}\nRF = {/?RDF}\n");
+  road.Write("KAT HRAOUS RO TKOG RF HRAOUS KAT");
+  road.End();
+  const std::filesystem::path file = road.folder / "out.rtf";
+  ASSERT_TRUE(ExportTranscript(ExportRange(road.document()), {file}, road.user));
+  const std::string rtf = road.folder.Read("out.rtf");
+  EXPECT_EQ(rtf.find("HRAOUS"), rtf.rfind("HRAOUS")) << rtf;
+  EXPECT_NE(rtf.find("HRAOUS"), rtf.npos) << "of what she said openly";
+}
+
 TEST(Sealed, ExportsHaveNoStrokeOfASealedWordThatWasDeleted) {
   Road road("KAT = cat\nTKOG = dog\nPWEUG = big\n");
   road.user.SetNamedFolder("NOT", road.folder.path());

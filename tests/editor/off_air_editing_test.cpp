@@ -497,13 +497,16 @@ TEST_F(OffAirEditing, ViewersHaveWhatTheyWouldHaveHadHoweverOftenAStrokeWasDefin
       road.Wait(3s);
       std::vector<std::string> shown = ReadViewer();
       // Whoever is named right before a sidebar may be named alone or not at all.
-      std::erase_if(shown, [](const std::string& word) {
+      const auto is_name = [](const std::string& word) {
         return word == "by" || word == "ms" || word == "roe";
-      });
-      const auto is_label = [](const std::string& word) { return word == "q" || word == "a"; };
+      };
+      const auto is_label = [&](const std::string& word) {
+        return word == "q" || word == "a" || is_name(word);
+      };
       for (std::size_t i = shown.size() - 1; i > 0; --i) {
         if (is_label(shown[i - 1]) && is_label(shown[i])) shown.erase(shown.begin() + i - 1);
       }
+      std::erase_if(shown, is_name);
       return shown;
     };
     const std::vector<std::string> live = write(true);

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <iterator>
+#include <set>
+#include <span>
 #include <utility>
 #include <vector>
 
@@ -12,7 +14,9 @@
 #include "document/editing/typing_gap.h"
 #include "document/files/saving.h"
 #include "document/model/paragraph_label.h"
+#include "document/model/redaction.h"
 #include "document/sharing/letters.h"
+#include "document/sharing/words_of_text.h"
 #include "editor/blocks/marked_stretches.h"
 #include "editor/paragraph_styles.h"
 #include "editor/typing/replacing.h"
@@ -85,6 +89,26 @@ struct ChosenLetters {
   std::size_t behind = 0;
 };
 
+/// Names in front of these letters under which nothing can be read any more. Labels aren't hidden,
+/// and few would think of that when a child has been heard.
+std::u16string FindNamesOfHidden(const CEngDoc& document, std::span<const Letters::Place> letters) {
+  std::set<int> labels;
+  for (const Letters::Place& each : letters) {
+    const bool is_named =
+        each.paragraph && GetFormatDefinition(document, *each.paragraph).base == kPghSpeaker;
+    if (is_named) labels.insert(each.paragraph->GetLabel());
+  }
+  for (const CParagraph* at = &document.GetFirstParagraph(); at && !labels.empty();
+       at = at->Next()) {
+    if (!at->IsPrintCommand() && HasWord(GetShownText(document, *at))) labels.erase(at->GetLabel());
+  }
+  std::u16string names;
+  for (const int label : labels) {
+    names += (names.empty() ? u"" : u", ") + GetLabelName(document, label);
+  }
+  return names;
+}
+
 void AskForTextType(EditSession& edit, const ChosenLetters& marked) {
   if (marked.first == marked.behind) return edit.window().Beep();
   const int type = PickLine(str::kWhichTextType, str::kTextTypes);
@@ -120,6 +144,10 @@ void AskForTextType(EditSession& edit, const ChosenLetters& marked) {
   std::ranges::copy(JoinPlaces(document, moved), std::back_inserter(stretches));
   SetTextType(edit, std::move(stretches), type);
   if (!is_all_there) edit.Refuse(str::kMarkedTextIsGone);
+  if (type != kRedactedText) return;
+  const std::u16string names = FindNamesOfHidden(
+      document, std::span(places).subspan(marked.first, marked.behind - marked.first));
+  if (!names.empty()) edit.Refuse(str::kNamesAreNotRedacted, names);
 }
 
 bool IsAtSentenceEnd(const CDocHandle& at) {

@@ -10,6 +10,7 @@
 #include "core/time/clock.h"
 #include "document/model/print_command.h"
 #include "document/model/translation_moves.h"
+#include "document/sharing/words_of_text.h"
 #include "interchange/rtf/rtf_header.h"
 #include "layout/lines/label_fields.h"
 
@@ -321,6 +322,12 @@ void RtfWriter::WriteParagraph(const ExportedPart& part) {
   }
   BreakParagraph(at);
   const bool has_own_strokes = at.index() == 0 && at.GetParagraphStrokes() > 0;
+  // Nobody is to read from it who was heard under seal, when the label has another name for him.
+  const bool is_hidden = std::ranges::any_of(runs, &VisibleRun::concealed) &&
+                         std::ranges::none_of(runs, [](const auto& run) {
+                           return !run.concealed && HasWord(run.text);
+                         });
+  if (is_hidden) runs.front().strokes = {};
   if (has_own_strokes && !runs.empty() && runs.front().strokes.count > 0) {
     WriteOutline(part.paragraph(), std::exchange(runs.front().strokes, {}));
   } else {

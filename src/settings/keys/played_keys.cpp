@@ -4,6 +4,7 @@
 #include <map>
 #include <optional>
 
+#include "command_ids.h"
 #include "core/prompts.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
@@ -21,6 +22,8 @@ PlayedKey KeyWith(std::uint16_t key, int flags) {
 }
 
 PlayedKey KeyOfCommand(std::uint16_t command, const std::vector<Accelerator>& keys) {
+  // Another program would take the key, and closed testimony would go on to the parties.
+  if (command == cmd::kEditToggles) return {Kind::kCommand, command};
   const auto entry = std::ranges::find_if(keys, [&](const Accelerator& each) {
     return each.command == command && (each.flags & Accelerator::kVirtualKey) != 0;
   });

@@ -11,6 +11,7 @@
 #include <QWindow>
 #include <algorithm>
 
+#include "command_ids.h"
 #include "settings/user_set.h"
 #include "windows/frame/child_frame.h"
 #include "windows/frame/command_router.h"
@@ -167,7 +168,12 @@ bool KeyRouter::RunKeyBeside(const QWidget& window, const QKeyEvent& event) {
   const QString text = event.text();
   const bool is_typed = !text.isEmpty() && text[0].isPrint();
   const int command = is_typed ? 0 : FindCommand(event);
-  return command != 0 && acts_beside && acts_beside(window, command) && router_.Run(command);
+  if (command == 0) return false;
+  // A stroke by which a reporter takes her outputs off the record has to work whatever is open.
+  const bool is_played = dynamic_cast<const PlayedKeyEvent*>(&event) != nullptr;
+  const bool acts =
+      (is_played && command == cmd::kEditToggles) || (acts_beside && acts_beside(window, command));
+  return acts && router_.Run(command);
 }
 
 /// Shows why the command of a key that nobody has used can't run here.

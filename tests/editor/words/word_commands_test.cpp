@@ -15,6 +15,7 @@
 #include "editor/utilities/document_utilities.h"
 #include "editor/utilities/print_commands.h"
 #include "string_ids/edit_commands.h"
+#include "string_ids/editor.h"
 #include "suggest/list/number_forms.h"
 #include "suggest/number_words.h"
 
@@ -147,6 +148,23 @@ TEST(Runs, ATypeOrFontEndsWithTheBlock) {
   }
   EXPECT_EQ(changed, "bcde");
   EXPECT_EQ(std::ssize(fonts.document().header().fonts), count + 1);
+}
+
+/// Labels aren't hidden, so the user hears whose name is left though nothing else of them is.
+TEST(Runs, ARedactionTellsWhoIsStillNamed) {
+  Desk desk;
+  desk.prompts.Answer(str::kWhichTextType, kRedactedText);
+  Keyboard keyboard("|one\ntwo\nthree\nfour");
+  keyboard.Formats({kSpeakerFormat, kSpeakerFormat, kSpeakerFormat, kSpeakerFormat});
+  CParagraph* paragraph = &keyboard.document().GetFirstParagraph();
+  for (const char* const name : {"ANN", "LUCY", "JUDGE", "JUDGE"}) {
+    CDocHandle at(keyboard.document(), *paragraph);
+    SetSpeakerLabel(at, name);
+    paragraph = paragraph->Next();
+  }
+  AskAndSetTextType(keyboard.Mark("two", "three").edit);
+  ASSERT_EQ(desk.prompts.Asked().back(), str::kNamesAreNotRedacted);
+  EXPECT_EQ(desk.prompts.questions().back().extra, "LUCY");
 }
 
 TEST(PrintCommands, APreviewLeavesNoTraceNotEvenInUndo) {

@@ -1,3 +1,5 @@
+#include <QDialog>
+#include <QLineEdit>
 #include <QSpinBox>
 
 #include <gmock/gmock.h>
@@ -90,6 +92,24 @@ TEST_F(Playback, WorksADialogThatACommandWithoutAKeyHasOpened) {
   EXPECT_TRUE(frame().router().Run(cmd::kMacro2));
   ExpectText("aB");
   EXPECT_EQ(typed, "7");
+}
+
+/// She closes the courtroom by it, whatever she is looking for at that moment.
+TEST_F(Playback, ReachesEditTogglesFromADialog) {
+  QDialog dialog(&frame());
+  auto* const field = new QLineEdit(&dialog);
+  dialog.setModal(true);
+  dialog.show();
+  Define("By command/10000/0/80BD1034000D");
+  Define("By keys/10001/0/04711033000D");
+  for (const bool is_on : {false, true}) {
+    dialog.activateWindow();
+    ASSERT_TRUE(run.Wait([&] { return field->hasFocus(); }));
+    frame().host().RunCommand(is_on ? 10001 : 10000);
+    EXPECT_TRUE(run.Wait([&] { return GetUserSet().settings.edit.insert_mode == is_on; }));
+  }
+  EXPECT_EQ(field->text(), "");
+  EXPECT_TRUE(dialog.isVisible());
 }
 
 TEST_F(Playback, LetsStrokesAnswerAChoiceWhileEarlierKeysWait) {

@@ -18,9 +18,12 @@ CTranThread* FindSession(const CMainFrame& frame) {
 
 /// Passes on only what the user has changed in the dialog: strokes can switch modes too, even while
 /// it is open.
-void ApplyToSession(const CToglDlg& dialog, StrokeMode shown_mode, CTranThread& session) {
+void ApplyToSession(const CToglDlg& dialog, StrokeMode shown_mode, bool shown_output,
+                    CTranThread& session) {
   if (dialog.mode != shown_mode) session.SetStrokeMode(dialog.mode);
-  if (dialog.realtime_output != session.IsOutputWanted() && session.IsLive()) {
+  const bool has_changed_output =
+      dialog.realtime_output != shown_output && dialog.realtime_output != session.IsOutputWanted();
+  if (has_changed_output && session.IsLive()) {
     session.SetSendingOutput(dialog.realtime_output);
   }
   if (dialog.deny_saving) session.stage().SendToOutputs(OutputEvent::kMark);
@@ -44,8 +47,11 @@ void OnEditToggles(CMainFrame& frame) {
     dialog.external_input = session->writer() && session->writer()->previews_text();
   }
   const StrokeMode shown_mode = dialog.mode;
+  const bool shown_output = dialog.realtime_output;
   if (!RunDialog(dialog)) return;
-  if (CTranThread* const session = FindSession(frame)) ApplyToSession(dialog, shown_mode, *session);
+  if (CTranThread* const session = FindSession(frame)) {
+    ApplyToSession(dialog, shown_mode, shown_output, *session);
+  }
   settings.keyboard.letterkeys = dialog.letterkeys;
   settings.edit.insert_mode = dialog.insert;
   settings.edit.scan_mode = dialog.multiscan;
