@@ -143,6 +143,19 @@ std::u16string ReadLetters(const CParagraph& paragraph) {
   return letters;
 }
 
+/// The strokes of the only entry that seems to have written a paragraph, or none.
+StrokeRange FindOnlyStrokes(const CParagraph& paragraph) {
+  const CodedText& text = paragraph.text();
+  StrokeRange only;
+  for (int i = text.SkipCodes(0); i < text.size(); i = text.NextText(i)) {
+    if (!IsWrittenWord(paragraph, i)) continue;
+    const StrokeRange strokes = paragraph.GetStrokeNumberAt(i);
+    if (only.count > 0 && strokes != only) return {};
+    only = strokes;
+  }
+  return only;
+}
+
 /// Strokes one after the other, with the letters of the words that they have ended.
 using Passage = std::vector<std::pair<std::string, std::u16string>>;
 
@@ -228,18 +241,38 @@ class Reader {
       Store(paragraph.GetStrokeUnit(i), place);
     }
     if (const auto end = ReadLastStrokes(paragraph); !end.empty()) last_ = end;
-    if (paragraph.CountEntries() == 0 && words.torn != kNoText && above == 0) {
-      pasted_.push_back({.letters = ReadLetters(paragraph),
-                         .paragraph = static_cast<int>(all_.size()) - 1,
-                         .order = count_++,
-                         .mark = ReadMark(paragraph, words.torn)});
-    }
+    NotePasted(paragraph, words, above);
     return number;
   }
 
  private:
   static bool HasWord(const WordPlaces& words) {
     return std::ranges::any_of(words.of_strokes, [](int place) { return place != kNoText; });
+  }
+
+  /// What was pasted beside the strokes of struck words seems to be theirs.
+  void NotePasted(const CParagraph& paragraph, const WordPlaces& words, int above) {
+    const bool has_none = paragraph.CountEntries() == 0 && words.torn != kNoText;
+    const StrokeRange only = has_none ? StrokeRange() : FindOnlyStrokes(paragraph);
+    if (!has_none && only.count == 0) return;
+    BegunParagraphs::Pasted pasted{.letters = ReadLetters(paragraph),
+                                   .paragraph = static_cast<int>(all_.size()) - 1,
+                                   .order = count_};
+    if (has_none) {
+      ++count_;
+      pasted.mark = ReadMark(paragraph, words.torn);
+      for (auto i = last_places_.size() - std::min<std::size_t>(above, last_places_.size());
+           i < last_places_.size(); ++i) {
+        pasted.strokes.push_back(last_places_[i].first);
+      }
+    } else {
+      const int end = std::min(only.end(), paragraph.CountEntries());
+      for (int i = only.first; i < end; ++i) {
+        pasted.mark = ReadMark(paragraph, words.of_strokes[i]);
+        pasted.strokes.push_back(IdentifyStroke(paragraph.GetStrokeUnit(i)));
+      }
+    }
+    pasted_.push_back(std::move(pasted));
   }
 
   void Add(const CParagraph& paragraph, bool has_words, bool is_begun) {
@@ -458,7 +491,26 @@ int BegunParagraphs::FindBegunBehind(const Place& place, const std::string& stro
   return is_behind ? next : kNone;
 }
 
-std::set<std::string> BegunParagraphs::TakePasted(const BegunParagraphs& given) {
+void BegunParagraphs::TakePasted(const BegunParagraphs& given, std::set<std::string>& written) {
+  const auto read_words = [&given](const std::string& stroke) {
+    std::u16string letters;
+    const auto found = given.places_.find(stroke);
+    if (found == given.places_.end()) return letters;
+    for (const Word& word : found->second.front().words) letters += word.text;
+    return letters;
+  };
+  // Rather long ones: a short one may be a part of a longer one, too.
+  std::vector<Pasted> pasted;
+  std::set<std::string> beside;  // strokes that have written something else than what stands there
+  for (const Pasted& each : pasted_) {
+    std::u16string letters;
+    for (const std::string& stroke : each.strokes) letters += read_words(stroke);
+    if (letters.find(each.letters) != letters.npos) continue;
+    pasted.push_back(each);
+    beside.insert(each.strokes.begin(), each.strokes.end());
+  }
+  std::ranges::stable_sort(pasted, std::greater(),
+                           [](const Pasted& each) { return each.letters.size(); });
   std::map<int, const std::pair<const std::string, std::vector<Place>>*> in_order;
   for (const auto& each : given.places_) {
     if (each.second.size() == 1) in_order[each.second.front().order] = &each;
@@ -471,23 +523,22 @@ std::set<std::string> BegunParagraphs::TakePasted(const BegunParagraphs& given) 
     const Place& place = places.front();
     if (!place.has_word && !place.begins) continue;
     const auto found = places_.find(stroke);
-    const bool is_there = place.has_word && found != places_.end() &&
+    const bool is_there = place.has_word && found != places_.end() && !beside.contains(stroke) &&
                           std::ranges::any_of(found->second, &Place::has_word);
     if (is_there || place.paragraph != last) missing.emplace_back();
     last = place.paragraph;
-    if (is_there) continue;
-    std::u16string letters;
-    for (const Word& word : place.words) letters += word.text;
-    missing.back().emplace_back(stroke, std::move(letters));
+    if (!is_there) missing.back().emplace_back(stroke, read_words(stroke));
   }
-  // A short one may be a part of a longer one, too.
-  std::vector<Pasted> pasted = pasted_;
-  std::ranges::stable_sort(pasted, std::greater(),
-                           [](const Pasted& each) { return each.letters.size(); });
-  std::set<std::string> taken;
   for (const Pasted& each : pasted) {
     const Passage found = TakeWords(missing, each.letters);
     if (found.empty()) continue;
+    for (const std::string& stroke : each.strokes) {
+      for (Place& place : places_[stroke]) {
+        place.has_word = false;
+        place.words.clear();
+      }
+      written.erase(stroke);
+    }
     bool is_first = true;
     for (const auto& [stroke, letters] : found) {
       Place place = given.places_.at(stroke).front();
@@ -498,14 +549,14 @@ std::set<std::string> BegunParagraphs::TakePasted(const BegunParagraphs& given) 
       if (place.has_word && std::exchange(is_first, false)) place.mark = each.mark;
       for (Word& word : place.words) word.paragraph = each.paragraph;
       places_[stroke] = {place};
-      taken.insert(stroke);
+      written.insert(stroke);
     }
   }
-  return taken;
 }
 
 void BegunParagraphs::CompareWith(const BegunParagraphs& given) {
-  TakePasted(given);
+  std::set<std::string> written;
+  TakePasted(given, written);
   // By their words. A paragraph is the same if it has those of one other.
   std::vector<std::set<int>> others(all_.size()), own(given.all_.size());
   std::map<int, int> said;  // where the first word stands that is left of each of the others

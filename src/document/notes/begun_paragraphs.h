@@ -74,6 +74,8 @@ class BegunParagraphs {
     int paragraph = kNone;
     int order = kNone;  ///< among the strokes
     char16_t mark = 0;  ///< before it
+    /// Those that seem to have written it. If they have written something else, that was struck.
+    std::vector<std::string> strokes = {};
   };
 
   explicit BegunParagraphs(const CEngDoc& transcript);
@@ -100,8 +102,8 @@ class BegunParagraphs {
   void SetIncluded(std::shared_ptr<const IncludedTexts> texts) { included_ = std::move(texts); }
   std::shared_ptr<const IncludedTexts> included() const { return included_; }
   /// Gives pasted words the strokes that have written them, if the transcript lacks exactly these
-  /// words at their old place. Tells which ones. `given` is as below.
-  std::set<std::string> TakePasted(const BegunParagraphs& given);
+  /// words at their old place. `written` are all strokes that have text, and `given` is as below.
+  void TakePasted(const BegunParagraphs& given, std::set<std::string>& written);
   /// Finds out what is somebody's work: the notes alone have given the paragraphs of the
   /// other transcript.
   void CompareWith(const BegunParagraphs& given);

@@ -131,7 +131,7 @@ std::set<std::string> FindDeletedSittings(const CEngDoc& transcript, const CEngD
                                           const std::vector<TimedStroke>& notes) {
   std::set<std::string> written = ListStrokesWithText(transcript);
   // What somebody has moved while a machine wrote stands elsewhere without them.
-  written.merge(BegunParagraphs(transcript).TakePasted(BegunParagraphs(again)));
+  BegunParagraphs(transcript).TakePasted(BegunParagraphs(again), written);
   const GivenParagraphs given(again, written);
   const std::vector<std::string> strokes = IdentifyNotes(notes);
   std::vector<bool> lack_text, are_struck, are_silent;

@@ -36,17 +36,22 @@ std::vector<std::u16string> ListWords(const CEngDoc& document, const std::set<st
            i = text.NextText(i)) {
         last = text.At(i);
         const bool ends_sentence = IsOneOf(last, u".?!");
-        if (!ends_sentence || IsTypedText(at->GetRunAttributesAt(i).type)) word += last;
-        // Where paragraphs were joined, there may be no blank.
+        const bool is_typed = IsTypedText(at->GetRunAttributesAt(i).type);
+        if (!ends_sentence || is_typed) word += last;
+        // Where paragraphs were joined, or somebody has typed, there may be no blank.
         const int next = text.NextText(i);
-        const bool is_joined =
-            ends_sentence && next < text.size() && ToLowerChar(text.At(next)) != text.At(next);
-        if (is_joined) break;
+        if (!ends_sentence || next >= text.size()) continue;
+        const char16_t first = text.At(next);
+        const bool begins_word = ToLowerChar(first) != first || IsDigitChar(first) ||
+                                 first == u',' ||
+                                 IsTypedText(at->GetRunAttributesAt(next).type) != is_typed;
+        if (begins_word) break;
       }
       if (last == 0) continue;
       if (begins_sentence && !word.empty()) word.front() = ToLowerChar(word.front());
       begins_sentence = IsOneOf(last, u".?!");
-      if (!word.empty() && !is_of_others(start)) words.push_back(std::move(word));
+      const bool is_mark = word.find_first_not_of(u".?!") == word.npos;
+      if (!is_mark && !is_of_others(start)) words.push_back(std::move(word));
     }
   }
   return words;

@@ -6,13 +6,19 @@
 #include "core/resources.h"
 #include "editor/blocks/block_files.h"
 #include "editor/blocks/clipboard_block.h"
+#include "editor/blocks/last_cut.h"
 #include "editor/edit_commands.h"
+#include "settings/user_set.h"
 #include "string_ids/core.h"
+#include "string_ids/editor.h"
 #include "translation/session/session_start.h"
 #include "translation/tran_thread.h"
 #include "windows/editor/editor_commands.h"
 #include "windows/editor/editor_subjects.h"
 #include "windows/editor/go_to_dialog.h"
+#include "windows/frame/notices.h"
+#include "windows/frame/pump.h"
+#include "windows/kit/alert_text.h"
 #include "windows/kit/file_picker.h"
 #include "windows/kit/qt_text.h"
 
@@ -36,6 +42,34 @@ ClipboardBlock TakeFromClipboard() {
   const QMimeData* data = QApplication::clipboard()->mimeData();
   if (data == nullptr) return {};
   return {data->data(MimeType()).toStdString(), FromQtWide(data->text())};
+}
+
+void Cut(EditSession& edit, LastCut& last_cut) {
+  ClipboardBlock cut;
+  const bool is_gone = CutBlock(edit, [&cut](const ClipboardBlock& block) {
+    cut = block;
+    return PutOnClipboard(block);
+  });
+  if (is_gone) last_cut.NoteCut(edit.document(), cut);
+}
+
+void Paste(EditSession& edit, LastCut& last_cut) {
+  const ClipboardBlock block = TakeFromClipboard();
+  const std::uint64_t revision = edit.document().revision();
+  PasteBlock(edit, block);
+  if (edit.document().revision() != revision) last_cut.NotePaste(edit.document(), block);
+}
+
+/// The clipboard has gone with the program when that was killed, and with it what was cut out and
+/// not pasted yet.
+void BringBackCut(CMainFrame& frame, LastCut& last_cut) {
+  const auto left = last_cut.KeepIn(GetUserSet().ResolveFolder("LOG") / ".last-cut");
+  if (!left) return;
+  PutOnClipboard(*left);
+  constexpr int kFirstWords = 80;
+  const std::string words = NameFromQt(ToQt(left->text).simplified().left(kFirstWords));
+  Notices(frame).Show(str::kCutIsOnClipboard,
+                      ReadAlert(LoadResString(str::kCutIsOnClipboard), words));
 }
 
 QString WhyNotPaste(CEngChildFrame&) {
@@ -70,12 +104,17 @@ void AskAndReadBlock(CEngView& view) {
   if (file) ReadBlock(view.edit(), *file);
 }
 
-void AddBlockCommands(EditorCommands& editor) {
+void AddBlockCommands(CMainFrame& frame, EditorCommands& editor) {
+  LastCut& last_cut = frame.services().Keep<LastCut>();
+  frame.AddStage({"Bring back what was cut", Doing([&] { BringBackCut(frame, last_cut); }), {}});
+  frame.pump().AddStep("Cutting and pasting", [&last_cut] { last_cut.Pump(); });
+  QObject::connect(&frame, &CMainFrame::CloseRequested, &frame, [&last_cut] { last_cut.Drop(); });
+
   editor.OnEdit(cmd::kCopy, [](EditSession& edit) { CopyBlock(edit, PutOnClipboard); })
       .WhyNot(WhyNoBlock);
-  editor.OnEdit(cmd::kCut, [](EditSession& edit) { CutBlock(edit, PutOnClipboard); })
+  editor.OnEdit(cmd::kCut, [&last_cut](EditSession& edit) { Cut(edit, last_cut); })
       .WhyNot(WhyNoBlock);
-  editor.OnEdit(cmd::kPaste, [](EditSession& edit) { PasteBlock(edit, TakeFromClipboard()); })
+  editor.OnEdit(cmd::kPaste, [&last_cut](EditSession& edit) { Paste(edit, last_cut); })
       .WhyNot(WhyNotPaste);
   editor.OnView(cmd::kWriteBlock, AskAndWriteBlock).WhyNot(WhyNoBlock);
   editor.OnView(cmd::kSeparateBlock, AskAndSeparateBlock).WhyNot(WhyNoBlock);
@@ -122,7 +161,7 @@ void AddEditCommand(EditorCommands& editor, const EditCommand& command) {
 void AddViewCommands(CMainFrame& frame) {
   EditorCommands editor(frame);
   for (const EditCommand& command : GetEditCommands()) AddEditCommand(editor, command);
-  AddBlockCommands(editor);
+  AddBlockCommands(frame, editor);
   editor.OnView(cmd::kZoomIn, [](CEngView& view) { ZoomBy(view, kZoomStep); });
   editor.OnView(cmd::kZoomOut, [](CEngView& view) { ZoomBy(view, -kZoomStep); })
       .WhyNot(WhyNotSmaller);

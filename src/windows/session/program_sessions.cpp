@@ -4,6 +4,8 @@
 
 #include "audio/transcript/shared_audio.h"
 #include "command_ids.h"
+#include "core/files/paths.h"
+#include "core/log.h"
 #include "core/post.h"
 #include "document/document_registry.h"
 #include "document/files/change_log.h"
@@ -36,6 +38,17 @@ std::string ToMessage(std::u16string_view text) {
   return NameFromQt(ToQt(text.substr(0, kLongestLine)));
 }
 
+/// The transcript that the user shares as the host, kept with the computer for a crash.
+constexpr std::string_view kSharedJobs = "Shared jobs";
+
+std::string GetUserName() { return GetUserSet().user_file().stem().native(); }
+
+void KeepSharedJob(const std::filesystem::path& transcript) {
+  const Result kept =
+      GetUserSet().profile.WriteText(kSharedJobs, GetUserName(), transcript.native());
+  if (!kept) WriteLog("After a crash, nobody is told that this job was shared. " + kept.reason());
+}
+
 bool HasText(const CEngDoc& document) {
   for (const CParagraph* each = &document.GetFirstParagraph(); each; each = each->Next()) {
     if (!each->GetPlainText().empty()) return true;
@@ -63,6 +76,8 @@ ProgramSessions::ProgramSessions(CMainFrame& frame)
       service_(std::make_shared<SessionService>(GetUserSet(), static_cast<SharingHost&>(*this))) {
   users_due_.setSingleShot(true);
   connect(&users_due_, &QTimer::timeout, this, [this] { ShowUsers(); });
+  connect(&frame.windows(), &DocumentWindows::Opened, this,
+          [this](ChildFrame& window) { TellWhoWaits(window.transcript()); });
   connect(&frame, &CMainFrame::ServerMessage, this,
           [this](const std::string& text, const std::string& from, const QColor& color) {
             window().AddStatusLine(NameToQt(text), NameToQt(from), color);
@@ -150,7 +165,21 @@ void ProgramSessions::OnSessionAdded(SharedSession& session) {
   OnUsersChanged();
 }
 
-void ProgramSessions::OnSessionConfirmed(SharedSession&) { ShowWindow(); }
+void ProgramSessions::OnSessionConfirmed(SharedSession& session) {
+  ShowWindow();
+  if (!session.IsHost() || !session.GetDocument()) return;
+  hosted_ = session.GetName();
+  KeepSharedJob(session.GetDocument()->GetPath());
+}
+
+/// After a crash the others wait for their host, and nothing else on her screen says so.
+void ProgramSessions::TellWhoWaits(const CEngDoc* document) {
+  const std::string job = GetUserSet().profile.ReadText(kSharedJobs, GetUserName());
+  if (!document || !hosted_.empty() || job.empty() || document->GetPath() != job) return;
+  KeepSharedJob({});
+  notices_.Show(str::kWasShared,
+                ReadAlert(LoadResString(str::kWasShared), PathText(document->GetPath().stem())));
+}
 
 /// Shows the window without taking the keyboard from the transcript.
 void ProgramSessions::ShowWindow() {
@@ -159,6 +188,10 @@ void ProgramSessions::ShowWindow() {
 }
 
 void ProgramSessions::OnSessionClosed(SharedSession& session) {
+  if (!hosted_.empty() && session.GetName() == hosted_) {
+    hosted_.clear();
+    KeepSharedJob({});
+  }
   const SharedSession* const shown = window().session();
   window().SetSession(shown ? shown->GetName() : u"");
   OnUsersChanged();

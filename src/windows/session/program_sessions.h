@@ -64,6 +64,7 @@ class ProgramSessions : public QObject, private SharingHost {
 
   void ShowUsers();
   void ShowWindow();
+  void TellWhoWaits(const CEngDoc* document);
   void RemoveUnusedCopy(const std::filesystem::path& path);
 
   CMainFrame& frame_;
@@ -72,6 +73,7 @@ class ProgramSessions : public QObject, private SharingHost {
   /// Open dialogs; an output and a transcript may each have one.
   std::vector<CSessionDlg*> asking_;
   std::set<std::filesystem::path> made_for_joining_;
+  std::u16string hosted_;  ///< the session that a crash would leave without its host
   QTimer users_due_;
 };
 

@@ -1041,10 +1041,11 @@ TEST(StartTranslation, KeepsWhatWasDoneToWholeParagraphs) {
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
-/// An answer is cut in two while a machine writes, and both halves go elsewhere or one is struck.
+/// An answer is cut in two while a machine writes, and both halves go elsewhere, or one is struck.
+/// The other may come back to where it stood.
 TEST(StartTranslation, KeepsHalvesThatWereMovedApartWhileTheMachineWrote) {
-  for (const bool is_struck : {false, true}) {
-    SCOPED_TRACE(is_struck);
+  for (const auto& [is_struck, place] : {std::pair(false, 0), {true, 0}, {true, 2}}) {
+    SCOPED_TRACE(testing::Message() << is_struck << place);
     Translating run;
     run.Define(*GetMainDictionary(), "STKPWHR", "{Q}");
     run.Define(*GetMainDictionary(), "-FRPBLGTS", "{A}");
@@ -1077,8 +1078,8 @@ TEST(StartTranslation, KeepsHalvesThatWereMovedApartWhileTheMachineWrote) {
       for (int i = 0; i < 4; ++i) MoveWord(edit.cursor, true);
       edit.PlaceCursor(edit.cursor);
       ChangeParagraphStyle(edit, kAnswerFormat);
-      put(*take(2), 0);
-      const std::unique_ptr<CEngDoc> first_half = take(2);
+      put(*take(2), place);
+      const std::unique_ptr<CEngDoc> first_half = take(place == 0 ? 2 : 1);
       if (!is_struck) put(*first_half, 3);
     }
     const auto read = [&run] { return std::regex_replace(run.Read(), std::regex(" +\n"), "\n"); };
