@@ -214,6 +214,7 @@ void ChangeStyle(EditSession& edit, int format, const std::optional<std::u16stri
     LeaveParagraph(previous);
 
     ApplyStyle(edit, format, speaker, makes_by_line);
+    SendChosenSpeaker(cursor);
     // Whoever speaks next takes the place of somebody who hasn't said a word.
     const CParagraph* const above = cursor.GetParagraph().Previous();
     if (is_before_first_word && !is_aside && above && above->attributes() == unheard) {

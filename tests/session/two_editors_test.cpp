@@ -14,6 +14,7 @@
 #include "core/text/strings.h"
 #include "document/files/saving.h"
 #include "document/markup.h"
+#include "document/model/paragraph_label.h"
 #include "document/model/word_moves.h"
 #include "editor/blocks/clipboard_block.h"
 #include "editor/blocks/marking.h"
@@ -364,6 +365,14 @@ void DoTogether(TwoEditors& two, const std::vector<Deed*>& deeds, bool is_live) 
   two.ExpectAlike();
 }
 
+/// In front of a paragraph, counted from 0.
+CDocHandle FindParagraph(CEngDoc& document, int paragraph) {
+  CDocHandle at(document);
+  for (int i = 0; i < paragraph; ++i) at.StepParagraph(true);
+  at.SetBeforeParagraphStart();
+  return at;
+}
+
 TEST(TwoEditors, LoseAndDoubleNoWordUnnoticed) {
   for (const unsigned seed :
        KnownAndRandomSeeds({3061, 5098, 7633, 9059, 11430, 21482, 700161, 901301, 1002005}, 40)) {
@@ -617,6 +626,56 @@ TEST(TwoEditors, ChangeTheSamePassageAtOnce) {
   }
 }
 
+/// The scopist has no connection while the reporter gives the same paragraph to somebody else.
+TEST(TwoEditors, KeepTheSpeakerWhomEachHasChosen) {
+  const struct {
+    int paragraph;              ///< "A." if it's odd, otherwise "Q."
+    std::pair<int, int> first;  ///< a command, and in front of which word; -1: of the paragraph
+    std::pair<int, int> second;
+    std::vector<std::string> labels;  ///< afterwards, of this paragraph and those behind it
+    bool is_refused = false;
+  } cases[] = {
+      {3, {cmd::kQuestionStyle, 2}, {cmd::kAnswerStyle, 4}, {"A", "Q", "A", "Q"}},
+      {3, {cmd::kQuestionStyle, -1}, {cmd::kAnswerStyle, 4}, {"Q", "A", "Q"}},
+      {3, {cmd::kJoinParagraph, 2}, {cmd::kAnswerStyle, 4}, {"A", "Q"}},
+      {4, {cmd::kAnswerStyle, 2}, {cmd::kCenteredStyle, 4}, {"Q", "A", "", "A"}},
+      {3, {cmd::kQuestionStyle, 4}, {cmd::kAnswerStyle, 4}, {"A", "Q", "Q"}, true},
+  };
+  for (const int who : {0, 1}) {  // does the first
+    for (const auto& c : cases) {
+      if (c.is_refused && who == 1) continue;
+      SCOPED_TRACE(testing::Message() << who << ' ' << &c - cases);
+      TwoEditors two(0);
+      two.network.Cut(two.guest);
+      for (const int each : {who, 1 - who}) {
+        const auto& [command, word] = each == who ? c.first : c.second;
+        EditSession& edit = *two.editors[each];
+        edit.Move([&] {
+          CDocHandle at(edit.document());
+          for (int i = 0; i < c.paragraph; ++i) at.StepParagraph(true);
+          at.SkipToTextChar();
+          for (int i = 0; i < word; ++i) MoveWord(at, true);
+          if (word == -1) at.SetBeforeParagraphStart();
+          edit.PlaceCursor(at);
+        });
+        RunEditCommand(edit, command);
+      }
+      two.network.Run(12s);
+      std::vector<std::string> labels;
+      for (const CParagraph* at = &two.road.document().GetFirstParagraph(); at; at = at->Next()) {
+        labels.push_back(WideToUtf8(GetLabelName(two.road.document(), *at)));
+      }
+      labels.erase(labels.begin(), labels.begin() + c.paragraph);
+      labels.resize(c.labels.size());
+      EXPECT_EQ(labels, c.labels) << two.road.Text();
+      EXPECT_THAT(two.road.Paragraphs(), testing::Each(testing::ContainsRegex("[.?] *$")));
+      EXPECT_EQ(two.IsTold(), c.is_refused);
+      EXPECT_TRUE(two.copy.GetParagraphs() == two.road.document().GetParagraphs());
+      EXPECT_EQ(two.FindFaults(), "") << two.road.Text();
+    }
+  }
+}
+
 // Each letter travels by itself, but nothing arrives before both have typed their word.
 TEST(TwoEditors, WriteTheSameWordWhileTheLineHangs) {
   const struct {
@@ -702,6 +761,111 @@ TEST(TwoEditors, ReplaceOneWordWithinASecond) {
     EXPECT_EQ(SplitString(text, ' ').size(), has_both ? 9 : 8) << text;
     EXPECT_THAT(text, testing::HasSubstr("meadow"));
     EXPECT_TRUE(has_both || texts[1] == texts[0] || two.IsTold()) << text;
+  }
+}
+
+/// Each has deleted his word before either types, so that nothing stands between their places.
+TEST(TwoEditors, CorrectNeighbouringWords) {
+  const auto correct = [](int left, int first_to_delete, int typist, std::chrono::milliseconds lead,
+                          std::chrono::milliseconds delay, bool undoes) {
+    SCOPED_TRACE(testing::Message() << left << first_to_delete << typist << ' ' << lead.count()
+                                    << ' ' << delay.count() << (undoes ? " undoes" : ""));
+    TwoEditors two(0);
+    two.network.longest_delay = delay;
+    std::vector<std::string> expected = SplitString(two.road.Paragraphs()[1], ' ');
+    const std::string texts[] = {"meadow ", "forest "};
+    for (const int who : {first_to_delete, 1 - first_to_delete}) {
+      EditSession& edit = *two.editors[who];
+      const bool is_left_gone = who != left && who != first_to_delete;
+      edit.Move([&] {
+        CDocHandle at = FindParagraph(edit.document(), 1);
+        at.SetCharIndex(0);
+        at.SkipToTextChar();
+        for (int i = who == left || is_left_gone ? 2 : 3; i > 0; --i) MoveWord(at, true);
+        edit.PlaceCursor(at);
+      });
+      RunEditCommand(edit, cmd::kDeleteWord);
+      two.network.Run(400ms);
+      if (who == typist || !undoes) expected[who == left ? 3 : 4] = texts[who].substr(0, 6);
+    }
+    std::multimap<std::chrono::milliseconds, std::function<void()>> keys;  // by time
+    for (const int who : {typist, 1 - typist}) {
+      EditSession& edit = *two.editors[who];
+      std::chrono::milliseconds time = who == typist ? 0ms : lead;
+      if (who != typist && undoes) {
+        keys.emplace(time, [&edit] { edit.Undo(); });
+        break;
+      }
+      for (const char letter : texts[who]) {
+        keys.emplace(time += 100ms, [&edit, letter] { TypeChar(edit, letter); });
+      }
+    }
+    std::chrono::milliseconds now{0};
+    for (const auto& [time, press] : keys) {
+      for (; now < time; now += 10ms) two.network.Run(10ms);
+      press();
+    }
+    two.network.Run(12s);
+    EXPECT_EQ(SplitString(two.road.Paragraphs()[1], ' '), expected);
+    EXPECT_TRUE(two.copy.GetParagraphs() == two.road.document().GetParagraphs());
+  };
+  for (const int left : {0, 1}) {
+    for (const int first_to_delete : {0, 1}) {
+      for (const int typist : {0, 1}) {  // begins to type first
+        for (const auto lead : {0ms, 250ms}) {
+          for (const auto delay : {1ms, 150ms}) {
+            for (const bool undoes : {false, true}) {
+              correct(left, first_to_delete, typist, lead, delay, undoes);
+            }
+          }
+        }
+      }
+    }
+  }
+}
+
+TEST(TwoEditors, DeleteTheFirstTwoWordsOfAnAnswer) {
+  for (const int who : {0, 1}) {  // deletes the first one
+    TwoEditors two(0);
+    std::string text = two.road.Paragraphs()[1];
+    two.network.Cut(two.guest);
+    for (const int each : {0, 1}) {
+      Deed deletion(two, each, Deed::kReplace, 1, each == who ? 0 : 1);
+      for (int i = 0; i < 2; ++i) deletion.PressKey();
+    }
+    two.network.Run(12s);
+    for (const std::string& word : two.deleted) text.erase(ToLowerCase(text).find(word), 12);
+    EXPECT_EQ(ToLowerCase(two.road.Paragraphs()[1]), ToLowerCase(text));
+    EXPECT_TRUE(IsUpperLetter(two.road.Paragraphs()[1][2])) << two.road.Text();
+    EXPECT_FALSE(two.IsTold());
+    EXPECT_TRUE(two.copy.GetParagraphs() == two.road.document().GetParagraphs());
+  }
+}
+
+/// As if he had undone it before the other one has joined the paragraph.
+TEST(TwoEditors, UndoADeletionInAParagraphThatTheOtherHasJoined) {
+  for (const int who : {0, 1}) {
+    for (const int word : {0, 3, 6}) {
+      SCOPED_TRACE(testing::Message() << who << ' ' << word);
+      std::string texts[2];
+      for (const bool is_joined_first : {false, true}) {
+        TwoEditors two(0);
+        Deed deletion(two, who, Deed::kReplace, 3, word);
+        for (int i = 0; i < 2; ++i) deletion.PressKey();
+        two.network.Run(2s);
+        if (!is_joined_first) EXPECT_TRUE(two.editors[who]->Undo());
+        two.network.Run(2s);
+        EditSession& other = *two.editors[1 - who];
+        other.Move([&] { other.PlaceCursor(FindParagraph(other.document(), 3)); });
+        JoinParagraph(other);
+        two.network.Run(2s);
+        if (is_joined_first) EXPECT_TRUE(two.editors[who]->Undo());
+        two.network.Run(12s);
+        texts[is_joined_first] = two.road.Text();
+        EXPECT_TRUE(two.copy.GetParagraphs() == two.road.document().GetParagraphs());
+      }
+      EXPECT_EQ(texts[1], texts[0]);
+    }
   }
 }
 
@@ -814,14 +978,6 @@ TEST(TwoEditors, BeginOneSentenceWithTwoNewWords) {
       }
     }
   }
-}
-
-/// In front of a paragraph, counted from 0.
-CDocHandle FindParagraph(CEngDoc& document, int paragraph) {
-  CDocHandle at(document);
-  for (int i = 0; i < paragraph; ++i) at.StepParagraph(true);
-  at.SetBeforeParagraphStart();
-  return at;
 }
 
 /// Copies or cuts a whole paragraph.

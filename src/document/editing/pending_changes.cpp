@@ -9,6 +9,12 @@ void SendParagraphAttributes(const CDocHandle& at) {
   if (session && !at.GetParagraph().TestFlags(kAttributesPart)) session->SendParagraphHeader(at);
 }
 
+void SendChosenSpeaker(const CDocHandle& at) {
+  if (SessionSink* const session = at.GetDocument().GetSendingSession()) {
+    session->SendParagraphHeader(at);
+  }
+}
+
 void SendPendingChanges(const CDocHandle& at) {
   SendParagraphAttributes(at);
   SessionSink* const session = at.GetDocument().GetSendingSession();

@@ -11,6 +11,9 @@ namespace quorvex {
 
 /// Sends the paragraph's attributes to the peers, without its text.
 void SendParagraphAttributes(const CDocHandle& at);
+/// Tells the peers whom the user has chosen for a paragraph that he has just split off, also if it
+/// had that speaker before: they may have given the whole to somebody else meanwhile.
+void SendChosenSpeaker(const CDocHandle& at);
 /// Sends attributes and text to the peers.
 void SendPendingChanges(const CDocHandle& at);
 /// Sends a corrected paragraph to the outputs again. If a translation is still writing in it, that

@@ -352,17 +352,31 @@ JoinedText::Part UndoRecorder::GetLeft(int id) const {
   return {paragraph.GetContent(), GetLetters(paragraph)};
 }
 
+/// Where the text of a paragraph is now. Somebody may have joined it to the one before.
+CParagraph* UndoRecorder::FindText(int id) const {
+  if (CParagraph* const paragraph = document().GetParagraphById(id)) return paragraph;
+  const auto left = left_.find(id);
+  if (left == left_.end()) return nullptr;
+  for (const Letters::Place& each : document().Get<Letters>().Find(left->second.letters)) {
+    if (each.paragraph) return each.paragraph;
+  }
+  return nullptr;
+}
+
 std::optional<UndoRecorder::Restoration> UndoRecorder::Plan(Run run) const {
   std::vector<CParagraph*> paragraphs;
   std::vector<JoinedText::Part> left_parts;
   std::vector<ParagraphUnit> units;
-  for (const int id : run.left) {
-    CParagraph* const paragraph = document().GetParagraphById(id);
+  std::vector<int> ids;  // as the step has left them
+  const bool is_one = run.before.size() == 1 && run.left.size() == 1;
+  for (int& id : run.left) {
+    CParagraph* const paragraph = is_one ? FindText(id) : document().GetParagraphById(id);
     const bool is_next =
         paragraphs.empty() || (paragraph && paragraph->Previous() == paragraphs.back());
     if (!paragraph || !is_next) return {};
     paragraphs.push_back(paragraph);
     left_parts.push_back(GetLeft(id));
+    ids.push_back(std::exchange(id, paragraph->GetId()));
     const std::vector<ParagraphUnit>& own = paragraph->units().all();
     units.insert(units.end(), own.begin(), own.end());
   }
@@ -378,7 +392,6 @@ std::optional<UndoRecorder::Restoration> UndoRecorder::Plan(Run run) const {
   // all the same, or they would be lost for one stroke.
   const bool has_lost_strokes =
       std::ranges::mismatch(left.content.units, units).in1 != left.content.units.end();
-  const bool is_one = plan.run.before.size() == 1 && left_parts.size() == 1;
   if (!peers() && is_one && has_lost_strokes) return {};
 
   plan.has_other_look = wanted.attributes != left.content.attributes;
@@ -434,7 +447,7 @@ std::optional<UndoRecorder::Restoration> UndoRecorder::Plan(Run run) const {
     // What was written behind live text is never another form of it.
     if (!place) {
       place = MergePeerChange(document(),
-                              {.paragraph = paragraphs[i]->GetId(),
+                              {.paragraph = ids[i],
                                .next = was_at_live_end_ ? 0 : paragraphs[i]->GetNextId(),
                                .is_undone = true,
                                .was_live_end = was_at_live_end_},

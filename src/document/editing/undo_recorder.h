@@ -88,6 +88,7 @@ class UndoRecorder {
   /// The letters that the step has taken away and that somebody has put elsewhere since.
   std::set<LetterId> FindMovedOn() const;
   JoinedText::Part GetLeft(int id) const;
+  CParagraph* FindText(int id) const;
   std::optional<Restoration> Plan(Run run) const;
   void Restore(const Restoration& plan);
 

@@ -44,6 +44,14 @@ std::pair<int, std::u16string_view> TakeParagraph(std::u16string_view& list) {
 
 LetterId FirstOf(int paragraph) { return static_cast<LetterId>(paragraph) << kWriterShift; }
 
+/// The letters in front of and behind an index; 0 where there is none.
+std::pair<LetterId, LetterId> FindBeside(const LetterIds& ids, int index) {
+  const auto is_letter = [](LetterId id) { return id != 0; };
+  const auto before = std::find_if(ids.rend() - index, ids.rend(), is_letter);
+  const auto behind = std::find_if(ids.begin() + index, ids.end(), is_letter);
+  return {before == ids.rend() ? 0 : *before, behind == ids.end() ? 0 : *behind};
+}
+
 bool AnyIsHere(const std::vector<Letters::Place>& places) {
   return std::ranges::any_of(places, [](const auto& place) { return place.paragraph != nullptr; });
 }
@@ -154,11 +162,112 @@ void Letters::Replace(Known& known, int index, int erased, std::u16string_view i
   last_ += CountLetters(inserted);
   latest_[writer_ >> kWriterShift] = writer_ + last_;
   if (erased > 0) Erase(known, index, erased);
+  const bool is_own = document_.GetChangeOrigin() == ChangeOrigin::kUser;
+  const auto first = std::ranges::find_if(ids, [](LetterId id) { return id != 0; });
+  if (is_own && erased_ != 0 && first != ids.end()) {
+    const bool goes_on = FindBeside(known.ids, index).first + 1 == *first;
+    if (!goes_on) replaced_[*first] = erased_;
+  }
   known.text.insert(index, inserted);
   known.ids.insert(known.ids.begin() + index, ids.begin(), ids.end());
 }
 
+void Letters::NoteGaps(const Known& known, int index, int count) {
+  if (document_.GetChangeOrigin() == ChangeOrigin::kTranslator) return;
+  LetterIds erased{FindBeside(known.ids, index).first};
+  std::copy_if(known.ids.begin() + index, known.ids.begin() + index + count,
+               std::back_inserter(erased), [](LetterId id) { return id != 0; });
+  erased.push_back(FindBeside(known.ids, index + count).second);
+  if (erased.size() == 2) return;
+  for (std::size_t i = 1; i + 1 < erased.size(); ++i) {
+    Gap& gap = gaps_[erased[i]];
+    gap.before = erased[i - 1];
+    gap.behind = erased[i + 1];
+  }
+  if (document_.GetChangeOrigin() != ChangeOrigin::kUser) return;
+  const LetterId earlier = GetReplaced({erased[1]});  // he has only taken back a slip
+  erased_ = earlier != 0 ? earlier : erased[1];
+}
+
+LetterId Letters::GetReplaced(const LetterIds& written) const {
+  const auto found = written.empty() ? replaced_.end() : replaced_.find(written.front());
+  return found == replaced_.end() ? 0 : found->second;
+}
+
+void Letters::NoteReplaced(const TextChange& change) {
+  const LetterIds written = change.GetAddedLetters();
+  if (change.replaced != 0 && !written.empty()) replaced_[written.front()] = change.replaced;
+  const LetterIds erased = change.GetErasedLetters();
+  const auto is_gone = [this](LetterId id) { return gaps_.contains(id); };
+  if (std::ranges::none_of(erased, is_gone)) return;
+  for (const LetterId id : erased) gaps_[id].is_shared = true;
+}
+
+/// The erased letter in whose place one stands. One that has come back stands in its own.
+LetterId Letters::GetPlaceOf(LetterId id) const {
+  const LetterId replaced = GetReplaced({id});
+  return replaced == 0 && gaps_.contains(id) ? id : replaced;
+}
+
+bool Letters::IsShared(LetterId erased) const {
+  const auto gap = gaps_.find(erased);
+  return gap == gaps_.end() || gap->second.is_shared;
+}
+
+/// Whether one of two erased letters stood in front of the other, with only such ones in between.
+bool Letters::StoodBefore(LetterId one, LetterId other) const {
+  constexpr int kFarthest = 1000;
+  const auto reaches = [this](LetterId from, LetterId to, LetterId Gap::*next) {
+    for (int i = 0; i < kFarthest && from != to; ++i) {
+      const auto gap = gaps_.find(from);
+      if (gap == gaps_.end()) return false;
+      from = gap->second.*next;
+    }
+    return from == to;
+  };
+  return one != other && (reaches(one, other, &Gap::behind) || reaches(other, one, &Gap::before));
+}
+
+std::optional<bool> Letters::FollowsNeighbour(const CParagraph& paragraph, int index) {
+  if (IsShared(erased_)) return {};
+  Update();
+  const LetterIds& ids = Follow(paragraph).ids;
+  LetterId next = 0;
+  for (int i = std::min<int>(index, std::ssize(ids)) - 1; i >= 0; --i) {
+    if (ids[i] == 0) continue;
+    if (next != 0 && ids[i] + 1 != next) return {};  // it goes on in front of what was typed
+    next = ids[i];
+    const LetterId other = GetPlaceOf(next);
+    if (other == 0) continue;
+    const bool is_behind = StoodBefore(other, erased_);
+    if (IsShared(other) || (!is_behind && !StoodBefore(erased_, other))) return {};
+    return is_behind;
+  }
+  return {};
+}
+
+std::optional<int> Letters::FindGap(const CParagraph& paragraph, int from, int to,
+                                    LetterId erased) {
+  if (IsShared(erased)) return {};
+  Update();
+  const Known& known = Follow(paragraph);
+  constexpr int kMostWords = 20;
+  int words = 0;
+  std::optional<int> found;
+  for (int i = from; i < std::min<int>(to, std::ssize(known.ids)); ++i) {
+    if (const LetterId other = GetPlaceOf(known.ids[i]); other != 0) {
+      if (IsShared(other) || ++words > kMostWords) return {};
+      if (StoodBefore(erased, other)) return found ? found : i;
+      if (!StoodBefore(other, erased)) return {};
+      found = i;
+    }
+    if (found && known.ids[i] != 0) found = i + 1;
+  }
+  return found;
+}
+
 void Letters::Erase(Known& known, int index, int count) {
+  NoteGaps(known, index, count);
   const std::vector<bool> redacted =
       ListRedacted(std::u16string_view(known.text).substr(0, index + count));
   int letter = CountLetters(std::u16string_view(known.text).substr(0, index));

@@ -43,6 +43,21 @@ class Letters {
   LetterIds Get(const Stretch& part);
   /// The first letter behind a paragraph's label; where none is left, one that stood there; or 0.
   LetterId GetFirst(const CParagraph& paragraph);
+
+  // Two who correct neighbouring words may both have erased theirs before they type the new ones.
+  // What each writes keeps the order that the erased words had.
+
+  /// The erased letter in whose place somebody has written the first of these; 0 if there is none.
+  LetterId GetReplaced(const LetterIds& written) const;
+  /// Takes in what a peer has erased, or written in place of that.
+  void NoteReplaced(const TextChange& change);
+  /// Whether the word in front of an index takes the place of one that stood before what the user
+  /// here has erased; false if that stood behind it. Empty if it's another word.
+  std::optional<bool> FollowsNeighbour(const CParagraph& paragraph, int index);
+  /// Where to write in place of such a letter, when others have written in place of theirs between
+  /// two indices of a paragraph. Empty if nobody has, or both have erased the same word.
+  std::optional<int> FindGap(const CParagraph& paragraph, int from, int to, LetterId erased);
+
   /// Which letters a peer has changed who doesn't say so himself.
   /// `next` is the paragraph that follows in his copy.
   void Recognise(const CParagraph* paragraph, int next, TextChange& change);
@@ -129,11 +144,23 @@ class Letters {
     AirMark mark = AirMark::kUnknown;
   };
 
+  /// The letters that stood beside one when it was erased.
+  struct Gap {
+    LetterId before = 0;
+    LetterId behind = 0;
+    bool is_shared = false;  ///< two have erased it at the same time
+  };
+
   void Update();
   Known& Follow(const CParagraph& paragraph);
   std::vector<Place> Locate(const LetterIds& ids, int only = 0) const;
   void Replace(Known& known, int index, int erased, std::u16string_view inserted);
   void Erase(Known& known, int index, int count);
+  void NoteGaps(const Known& known, int index, int count);
+  /// Whether two have erased a letter at the same time. Also if it isn't known.
+  bool IsShared(LetterId erased) const;
+  LetterId GetPlaceOf(LetterId id) const;
+  bool StoodBefore(LetterId one, LetterId other) const;
 
   CEngDoc& document_;
   const LetterId writer_;
@@ -148,6 +175,9 @@ class Letters {
   AirMarks air_;  ///< of the paragraph that is being changed, unless live text does it
   std::unordered_map<LetterId, LetterOnAir> erased_air_;  ///< all that somebody has taken away
   std::unordered_map<LetterId, LetterId> originals_;      ///< of copied letters
+  std::unordered_map<LetterId, Gap> gaps_;                ///< of letters erased by hand
+  std::unordered_map<LetterId, LetterId> replaced_;       ///< by the first letter written there
+  LetterId erased_ = 0;  ///< the letter in whose place the user here writes
 };
 
 /// Whether letters still follow each other.

@@ -195,7 +195,8 @@ PeerSplit ApplySplit(CEngDoc& document, const PeerPlace& place, int peer_id, con
     at = found->at;
   }
   const PeerChange change(document);
-  const ParagraphAttributes seen = at->GetParagraph().attributes();
+  // The host may have given the whole paragraph to somebody else meanwhile.
+  const ParagraphAttributes seen = ReadAttributes(at->GetParagraph(), place.look);
   // Whoever names a speaker behind "(Pause.)" hasn't seen that somebody goes on there, whose words
   // would stand under the new name.
   const bool is_behind_speech = in_step && !is_guest && place.begins_speech && place.next == 0 &&
@@ -211,7 +212,7 @@ PeerSplit ApplySplit(CEngDoc& document, const PeerPlace& place, int peer_id, con
   CParagraph& first_half = at->GetParagraph();
   const bool has_id = is_guest || document.HadParagraph(peer_id);
   SplitParagraphAt(*at, back_over_codes, has_id ? peer_id : 0);
-  if (is_behind_all) BeginLike(seen, at->GetParagraph());
+  if (is_behind_all || !place.look.empty()) BeginLike(seen, at->GetParagraph());
   if (begins_with_stroke && !in_step && !is_guest && place.begins_speech) BeginSentence(*at);
   if (!is_guest) document.AddIdAlias(peer_id, at->GetParagraphId());
   if (at->IsAtDocumentEnd()) document.Get<PeerTyping>().OnBegun(*at);

@@ -35,17 +35,18 @@ ParagraphTime MoveTime(const CParagraph& paragraph, const ParagraphTime& base,
   return {MsToTimeBytes(std::clamp(later, 0, latest)), own.elapsed};
 }
 
+std::pair<int, int> GetSpeaker(const ParagraphAttributes& attributes) {
+  return {attributes.format, attributes.label};
+}
+
 /// The paragraph's attributes with what a guest has changed in them. Empty when he has given it
 /// another speaker or look than the host has meanwhile.
 std::optional<ParagraphAttributes> MergeAttributes(const ParagraphAttributes& base,
                                                    const ParagraphAttributes& theirs,
                                                    ParagraphAttributes own) {
   const ChangeTaker take{Precedence::kOwn};
-  const auto get_speaker = [](const ParagraphAttributes& attributes) {
-    return std::pair(attributes.format, attributes.label);
-  };
-  std::pair speaker = get_speaker(own);
-  const bool fits = take(get_speaker(base), get_speaker(theirs), speaker) &
+  std::pair speaker = GetSpeaker(own);
+  const bool fits = take(GetSpeaker(base), GetSpeaker(theirs), speaker) &
                     take(base.font, theirs.font, own.font) &
                     take(base.label_font, theirs.label_font, own.label_font) &
                     take(base.spacing, theirs.spacing, own.spacing) &
@@ -139,6 +140,9 @@ PeerResult ApplyParagraphHeader(CEngDoc& document, const PeerPlace& place,
   std::optional<ParagraphTime> own_time;
   if (!change.before.empty() && !document.IsSessionGuest()) {
     const ParagraphAttributes base = ReadAttributes(paragraph, change.before);
+    // She has begun a paragraph at the same place, for somebody else.
+    const bool is_hers = GetSpeaker(before) != GetSpeaker(base);
+    if (change.is_new && is_hers && GetSpeaker(before) != GetSpeaker(wanted)) return {};
     const auto merged = MergeAttributes(base, wanted, before);
     if (!merged) return {};
     const ParagraphTime theirs = std::exchange(wanted, *merged).time;

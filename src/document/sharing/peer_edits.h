@@ -28,6 +28,7 @@ ParagraphAttributes ReadAttributes(const CParagraph& paragraph, std::u16string_v
 struct PropertyChange {
   std::u16string_view before;  ///< as the peer's copy had them; empty when that isn't known
   std::u16string_view now;
+  bool is_new = false;  ///< the paragraph was split off in the same step
   LetterId label = 0;  ///< one that stood behind the label where a peer has copied only that
 };
 /// Changes a paragraph's attributes. The host keeps the speaker that she has given it at the same

@@ -122,7 +122,8 @@ class PeerMerge {
                      difference_.letters.front() == change.letters[first_]),
         keeps_last_(first_ < end_ && !difference_.letters.empty() &&
                     difference_.letters.back() == change.letters[end_ - 1]),
-        has_start_(change.index <= std::ssize(change.before)),
+        has_start_(change.index <= std::ssize(change.before) &&
+                   document.GetParagraphById(place.paragraph)),
         has_all_(change.behind.size() < TextChange::kMostAround),
         is_undone_(place.is_undone),
         keeps_letters_(KeepsLetters(change)),
@@ -130,6 +131,9 @@ class PeerMerge {
     FindChangedWords();
     FindOwn(document.GetParagraphById(place.paragraph));
     const bool was_last = end_here_.paragraph && (!end_here_.paragraph->Next() || place.next == 0);
+    // What he brings back stands in its own place.
+    const LetterIds added = is_undone_ ? change.GetAddedLetters() : LetterIds();
+    FindGap(added.empty() ? change.replaced : added.front());
     is_live_end_ =
         was_last && to_ == base_.count() && (place.was_live_end || document.TakesLiveStrokes());
   }
@@ -139,6 +143,7 @@ class PeerMerge {
     if (base_.letters == theirs_.letters) return KeepCodes();
     if (goes_on_ && places_[first_ - 1].paragraph) return IsTypedHere() ? Nothing() : Place();
     if (!start_.paragraph) return {};
+    if (gap_) return Place();
     if (is_undone_ && TakesBackOwnLetters()) {
       const int end = GetStandingEnd();
       if (end == first_) return Nothing();
@@ -156,7 +161,8 @@ class PeerMerge {
     const int to = std::min(end_ + 1, base_.CountLetters());
     if (from == to || !AreTogether(from, to)) return false;
     const CodedText& text = places_[from].paragraph->text();
-    return (first_ > 0 || text.PreviousText(places_[from].index) == -1) &&
+    const bool was_joined = is_undone_ && !has_start_;
+    return (first_ > 0 || was_joined || text.PreviousText(places_[from].index) == -1) &&
            (end_ < to || (has_all_ && text.NextText(places_[to - 1].index) == text.size()));
   }
 
@@ -232,6 +238,26 @@ class PeerMerge {
       if (part == last) break;
       own_ += kSeparator;
     }
+  }
+
+  /// Finds the place of what the author writes where he has erased a word, beside what others have
+  /// written in place of theirs.
+  void FindGap(LetterId erased) {
+    if (!IsInsertion() || goes_on_ || erased == 0) return;
+    const auto is_there = [](const Where& each) { return each.paragraph != nullptr; };
+    const auto next = places_.begin() + first_;
+    const auto before = std::find_if(std::make_reverse_iterator(next), places_.rend(), is_there);
+    const auto behind = std::find_if(next, places_.end(), is_there);
+    const bool has_before = before != places_.rend();
+    const bool has_behind = behind != places_.end();
+    if ((!has_before && !has_start_) || (!has_behind && !has_all_)) return;
+    if (!has_before && !has_behind) return;
+    CParagraph* const paragraph = has_before ? before->paragraph : behind->paragraph;
+    if (has_behind && behind->paragraph != paragraph) return;
+    const int from = has_before ? before->index + 1 : 0;
+    const int to = has_behind ? behind->index : paragraph->GetTextLength();
+    const auto gap = document_.Get<Letters>().FindGap(*paragraph, from, to, erased);
+    if (gap) gap_ = {paragraph, std::max(from, paragraph->text().BackOverCodes(*gap))};
   }
 
   /// Whether somebody here has typed the same letters where the author types on. At the live end
@@ -327,6 +353,7 @@ class PeerMerge {
   /// The place of the change, in front of the codes there. What was added to a word stays with it,
   /// and new words stay behind the one before them.
   Where FindPlace() const {
+    if (gap_) return *gap_;
     const Where left = first_ > 0 ? places_[first_ - 1] : Where();
     const Where right = first_ < base_.CountLetters() ? places_[first_] : Where();
     const bool begins_word = from_ < to_ && first_ == base_.GetFirstLetter(from_) && !goes_on_;
@@ -461,7 +488,8 @@ class PeerMerge {
   // Whether the first and the last of these letters have only got a capital or lost it.
   const bool keeps_first_;
   const bool keeps_last_;
-  // Whether the base has the start and the end of the author's paragraph.
+  // Whether the base has the start and the end of the author's paragraph. One that somebody has
+  // joined to another no longer begins anywhere.
   const bool has_start_;
   const bool has_all_;
   const bool is_undone_;
@@ -472,6 +500,7 @@ class PeerMerge {
   int to_ = 0;
   Where start_;
   Where end_here_;
+  std::optional<Where> gap_;
   std::u16string own_;
   bool is_wider_ = false;     ///< whether they take in words that only this copy has changed
   bool is_live_end_ = false;  ///< whether live text is still being written behind them
@@ -482,7 +511,12 @@ class PeerMerge {
 std::optional<ChangedPlace> MergePeerChange(CEngDoc& document, const PeerPlace& place,
                                             const TextChange& change) {
   const PeerMerge merge(document, place, change);
-  if (merge.IsUntouched() || change.GetAddedLetters().empty()) return merge.Make();
+  const bool only_erases = change.GetAddedLetters().empty();
+  if (merge.IsUntouched() || only_erases) {
+    const std::optional<ChangedPlace> made = merge.Make();
+    // The word that was to begin the sentence then may be gone, too.
+    if (made || !only_erases) return made;
+  }
   return PeerMerge(document, place, LeaveCapitals(change)).Make();
 }
 

@@ -24,7 +24,9 @@ struct PeerPlace {
   int next = 0;
   bool is_typed_live = false;  ///< a guest has typed there at the live end
   bool is_undone = false;      ///< he has taken back an edit
-  std::u16string look = {};    ///< the paragraph's properties in his copy, if he has done that
+  /// The paragraph's properties in his copy, if he has done that, or has said whose words he splits
+  /// off.
+  std::u16string look = {};
   bool begins_speech = false;  ///< the paragraph that he splits off is somebody's who speaks
   bool was_live_end = false;   ///< live text went on behind what he takes back
 };

@@ -216,6 +216,7 @@ std::optional<TextChange> JoinWithOpen(
   if (paragraph == place.paragraph) joined = JoinChanges(open, change);
   // The paragraph may have been split in between.
   if (!joined) joined = WithNewLetters(change, open.GetAddedLetters());
+  if (joined && joined->replaced == 0) joined->replaced = open.replaced;
   // A passage that was refused may stand where it was again.
   if (joined && document.Get<Letters>().AreHere(joined->GetAddedLetters())) joined.reset();
   return joined;
@@ -242,6 +243,10 @@ void NotePeerTyping(const PeerPlace& place, const CDocHandle& at,
   if (is_typed && document.IsRealtimeAttached()) {
     document.Get<UnfinishedText>().OnTyped(has_erased ? LetterBefore(end) : first, end, place.user,
                                            place.is_typed_live);
+  }
+  // Whoever types in front of a word that has come back shares the blank between them.
+  if (place.is_undone && written.text.starts_with(u' ')) {
+    return typing.OnTyped(place.user, first, first);
   }
   // Strokes have written what a global puts there.
   has_erased || !IsTypedText(first.GetTextType())
@@ -368,6 +373,22 @@ char16_t GetClosingMark(const TextChange& change) {
   return is_auto && is_at_end && (erased.empty() || erased == u",") ? mark.front() : u'\0';
 }
 
+/// Gives that mark to the sentence, which the host may have given to somebody else meanwhile.
+/// Returns its paragraph.
+CParagraph& CloseSentenceOfPeer(CEngDoc& document, CParagraph& named, const TextChange& change,
+                                char16_t mark) {
+  CParagraph* paragraph = &named;
+  for (const Letters::Place& each : document.Get<Letters>().Find(change.letters)) {
+    if (each.paragraph) paragraph = each.paragraph;
+  }
+  if (paragraph != &named) {
+    const bool asks = document.GetPghFormat(paragraph->GetFormat()).base == kPghQuestion;
+    mark = asks ? u'?' : u'.';
+  }
+  CloseSentence({document, *paragraph}, mark);
+  return *paragraph;
+}
+
 /// Whether a change adds text at the end of the transcript.
 bool AddsToEnd(const ChangedPlace& change) {
   const auto& [at, added] = change;
@@ -461,6 +482,17 @@ void LowercaseFormerStart(CDocHandle at, const TextReplacement& made, const Text
   if (at.IsAtParagraphEnd() || IsSentenceStart(at)) return;
   const LetterId next = GetLetters(at, at.index(), at.index() + 1).front();
   if (std::ranges::count(change.letters, next) == 0) LowercaseWordStart(at);
+}
+
+/// To be called when a peer has taken away the first word of a sentence. The next one may be
+/// another than in his copy.
+void CapitalizeNewStart(CDocHandle at, const TextReplacement& made,
+                        std::u16string_view text_before) {
+  const std::u16string was = WordsOfText(text_before.substr(made.index, made.erased)).letters;
+  if (!WordsOfText(made.text).letters.empty() || was.empty() || !IsUpperLetter(was.front())) return;
+  at.SetCharIndex(made.index);
+  at.SkipToTextChar();
+  if (!at.IsAtParagraphEnd() && IsSentenceStart(at)) CapitalizeSentenceStart(at);
 }
 
 /// To be called when a peer has taken words away behind which the reporter's program has closed a
@@ -587,6 +619,7 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, TextChange
   const CDocHandle* const near = named ? &*named : GetNamedPosition(document, place.user);
   letters.Recognise(near ? near->paragraph() : nullptr, place.next, change);
   letters.NoteOriginals(change.new_letters, change.originals);
+  letters.NoteReplaced(change);
   const auto holds_up = [&](const CDocHandle& at) {
     return WouldHoldUpTheHost(at, std::ssize(change.old_text), std::ssize(change.new_text));
   };
@@ -627,8 +660,8 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, TextChange
     if (const auto redacted = RedactLikePeer(document, place, change)) return *redacted;
     // Others may have gone on with the sentence, or have closed it: it ends once, and at its end.
     if (const char16_t mark = GetClosingMark(change); named && mark != 0) {
-      CloseSentence(*named, mark);
-      NoteAsSent(named->GetParagraph(), change, letters);
+      CParagraph& closed = CloseSentenceOfPeer(document, named->GetParagraph(), change, mark);
+      NoteAsSent(closed, change, letters);
       return {.is_done = true};
     }
   }
@@ -665,6 +698,7 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, TextChange
   if (!in_step) {
     LowercaseFormerStart(at, replacement, change);
     RemoveSecondMark(at, replacement);
+    if (!place.is_undone) CapitalizeNewStart(at, replacement, text_before);
   }
   off_air.reset();
   if (leaves_ending) DeleteRestOfWord({document, paragraph, replacement.index});

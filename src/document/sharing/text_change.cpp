@@ -172,6 +172,7 @@ std::optional<TextChange> JoinChanges(const TextChange& first, const TextChange&
     both.new_letters.assign(letters.begin() + CountLetters(both.before),
                             letters.end() - CountLetters(both.behind));
   }
+  both.replaced = first.replaced != 0 ? first.replaced : second.replaced;
   for (const TextChange* const each : {&first, &second}) {
     for (std::size_t i = 0; i < each->originals.size(); ++i) {
       const auto copy = std::ranges::find(both.new_letters, each->new_letters[i]);

@@ -27,6 +27,8 @@ struct TextChange {
   LetterIds new_letters;
   /// From which letters the new ones were copied; empty if none were.
   LetterIds originals;
+  /// A letter that the author has erased before, in whose place he writes the new ones; or 0.
+  LetterId replaced = 0;
 
   std::u16string GetTextBefore() const { return before + old_text + behind; }
   std::u16string GetTextAfter() const { return before + new_text + behind; }

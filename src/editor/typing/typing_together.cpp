@@ -20,15 +20,26 @@ CDocHandle LetterBehind(const CDocHandle& at) {
           at.index() < 0 ? text.SkipCodes(0) : text.NextText(at.index())};
 }
 
+/// Whether the word of somebody else in front of the cursor belongs there, since it takes the place
+/// of one that stood before what the user has erased; false if it belongs behind what he types.
+std::optional<bool> FollowsNeighbour(const EditSession& edit) {
+  Letters* const letters = edit.document().Find<Letters>();
+  if (!letters) return {};
+  return letters->FollowsNeighbour(edit.cursor.GetParagraph(), edit.cursor.index());
+}
+
 /// Moves the cursor back to the user's own letters, from which those of others have pushed it.
 void ReturnToOwnLetters(EditSession& edit) {
   const std::optional<LetterPlace>& own = edit.typing.own_letter;
   if (!own || own->paragraph() != edit.cursor.paragraph()) return;
+  const std::optional<bool> is_behind = FollowsNeighbour(edit);
+  if (is_behind == true) return;
   const CDocHandle first = LetterBehind(*own);
   const CDocHandle last = LetterBefore(edit.cursor);
   if (last.index() < first.index()) return;
   const PeerTyping& others = edit.document().Get<PeerTyping>();
-  if (!others.Find(first) || others.Find(first) != others.Find(last)) return;
+  const bool is_theirs = others.Find(first) && others.Find(first) == others.Find(last);
+  if (!is_theirs && is_behind != false) return;
   edit.PlaceCursor(first);
   edit.typing.is_beside_others = true;
 }
@@ -69,7 +80,7 @@ void LeaveBlockToOthers(EditSession& edit) {
 bool TypeLikeOthers(EditSession& edit, std::u16string_view word, char16_t character) {
   CDocHandle& cursor = edit.cursor;
   const PeerTyping& others = edit.document().Get<PeerTyping>();
-  if (others.empty() || cursor.IsAtDocumentEnd()) return false;
+  if ((others.empty() && !FollowsNeighbour(edit)) || cursor.IsAtDocumentEnd()) return false;
   if (HasBlockOfOthers(edit)) {
     LeaveBlockToOthers(edit);
   } else if (!edit.block.IsEmpty()) {
@@ -108,7 +119,7 @@ bool EndsWordOfOthers(const CDocHandle& at) {
 
 bool IsBehindWordOfOthers(const EditSession& edit) {
   const bool is_at_work = edit.typing.own_letter || edit.block.Exists();
-  return !is_at_work && EndsWordOfOthers(edit.cursor);
+  return (!is_at_work || FollowsNeighbour(edit) == true) && EndsWordOfOthers(edit.cursor);
 }
 
 void NoteOwnLetter(EditSession& edit) { edit.typing.own_letter.emplace(LetterBefore(edit.cursor)); }

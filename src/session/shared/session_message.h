@@ -37,6 +37,7 @@ inline constexpr char16_t kTextBehind[] = u"behind";
 inline constexpr char16_t kLetters[] = u"letters";        ///< see TextChange
 inline constexpr char16_t kNewLetters[] = u"newletters";  ///< see TextChange
 inline constexpr char16_t kOriginals[] = u"originals";    ///< see TextChange
+inline constexpr char16_t kReplaced[] = u"replaced";      ///< see TextChange
 inline constexpr char16_t kTypedLive[] = u"typedlive";    ///< see PeerPlace
 inline constexpr char16_t kUndone[] = u"undone";          ///< see PeerPlace
 inline constexpr char16_t kAudioBlock[] = u"wavbuf";

@@ -60,6 +60,7 @@ void PutTextChange(const TextChange& change, SessionMessage& message) {
   message[kLetters] = WriteLetterIds(change.letters);
   message[kNewLetters] = WriteLetterIds(change.new_letters);
   message[kOriginals] = WriteLetterIds(change.originals);
+  if (change.replaced != 0) message[kReplaced] = WriteLetterIds({change.replaced});
 }
 
 TextChange GetTextChange(const SessionMessage& message) {
@@ -72,6 +73,8 @@ TextChange GetTextChange(const SessionMessage& message) {
   const int count = CountLetters(change.new_text);
   change.new_letters = ReadLetterIds(TextIn(message, kNewLetters), count);
   change.originals = ReadLetterIds(TextIn(message, kOriginals), count);
+  const LetterIds replaced = ReadLetterIds(TextIn(message, kReplaced), 1);
+  if (!replaced.empty()) change.replaced = replaced.front();
   return change;
 }
 

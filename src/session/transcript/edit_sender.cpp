@@ -188,19 +188,21 @@ void EditSender::SendPending() {
 }
 
 void EditSender::SendChanges(CParagraph& paragraph) {
-  SendAttributes(paragraph);
+  if (!paragraph.TestFlags(kAttributesPart)) SendAttributes(paragraph);
   SendUnits(paragraph);
   SendText(paragraph);
 }
 
 void EditSender::SendAttributes(CParagraph& paragraph) {
-  if (paragraph.TestFlags(kAttributesPart)) return;
   SendChangedHeader();  // the attributes may name a speaker who is new there
-  const Properties& sent = sent_properties_[paragraph.GetId()];
-  SessionMessage message{{kProperties, paragraph.BuildPropertyString()},
+  const Properties now{paragraph.BuildPropertyString(),
+                       document_.GetPghLabel(paragraph.GetLabel())};
+  const Properties& sent =
+      paragraph.TestFlags(kAttributesPart) ? now : sent_properties_[paragraph.GetId()];
+  SessionMessage message{{kProperties, now.all},
                          {kOldProperties, sent.all},
                          {kOldLabel, sent.label},
-                         {kLabel, document_.GetPghLabel(paragraph.GetLabel())},
+                         {kLabel, now.label},
                          {kNextParagraph, IntToWideText(paragraph.GetNextId())},
                          {kOldData, paragraph.GetSentText().substr(0, kTextToFind)}};
   const auto copied = document_.Get<Letters>().copied_labels.extract(paragraph.GetId());
@@ -221,6 +223,7 @@ void EditSender::SendText(CParagraph& paragraph) {
   const LetterIds& sent_letters = letters.sent[paragraph.GetId()];
   TextChange change = DescribeChange(paragraph, sent_letters, letters.Get(paragraph));
   change.originals = letters.GetOriginals(change.new_letters);
+  change.replaced = letters.GetReplaced(change.GetAddedLetters());
   if (change.old_text != change.new_text) {
     SessionMessage message;
     PutTextChange(change, message);

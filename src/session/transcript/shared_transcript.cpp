@@ -69,15 +69,17 @@ bool IsEdit(std::u16string_view type) {
   return std::ranges::count(kEdits, type) > 0;
 }
 
-/// What a step makes of the paragraph that one of its edits splits off.
-std::u16string FindNewProperties(const std::vector<SessionMessage>& step,
-                                 const SessionMessage& split) {
+/// Tells a split what its author had there before, and what his step makes of the new paragraph.
+void AddNewProperties(const std::vector<SessionMessage>& step, SessionMessage& split) {
   for (const SessionMessage& edit : step) {
     const bool is_its = TextIn(edit, kType) == u"header" &&
                         TextIn(edit, kParagraph) == TextIn(split, kNewParagraph);
-    if (is_its) return TextIn(edit, kProperties);
+    if (!is_its) continue;
+    for (const char16_t* const key : {kProperties, kOldProperties, kOldLabel}) {
+      if (edit.contains(key)) split[key] = TextIn(edit, key);
+    }
+    return;
   }
-  return {};
 }
 
 /// Whether a step gives a look to a paragraph that it has split off itself.
@@ -93,7 +95,7 @@ bool NamesNewParagraph(const std::vector<SessionMessage>& step, const SessionMes
 /// others, and its author's text has to tell which he means.
 SessionMessage LeaveOldLetters(SessionMessage edit, const std::u16string& names) {
   if (edit.contains(kLetterNames) && TextIn(edit, kLetterNames) != names) {
-    for (const char16_t* const key : {kLetters, kNewLetters, kOriginals, kCopiedLabel}) {
+    for (const char16_t* const key : {kLetters, kNewLetters, kOriginals, kReplaced, kCopiedLabel}) {
       edit.erase(key);
     }
   }
@@ -360,7 +362,7 @@ void SharedTranscript::HandleStep(const std::vector<SessionMessage>& edits) {
   bool is_in_step = true;
   bool goes_on = edits.size() == 1;
   const auto apply = [&](SessionMessage edit) {
-    if (TextIn(edit, kType) == u"split") edit[kProperties] = FindNewProperties(edits, edit);
+    if (TextIn(edit, kType) == u"split") AddNewProperties(edits, edit);
     if (NamesNewParagraph(edits, edit)) edit.erase(kOldData);  // it needn't be found by its text
     RenumberLabel(edit, kOldProperties, kOldLabel);
     const bool has_other_number = RenumberLabel(edit, kProperties, kLabel);
@@ -493,6 +495,7 @@ PeerResult SharedTranscript::ApplyEdit(const SessionMessage& message) {
     if (!NamesTheSameSpeaker(message, kProperties, kLabel)) return {};
     PropertyChange change{TextIn(message, kOldProperties), TextIn(message, kProperties)};
     if (!NamesTheSameSpeaker(message, kOldProperties, kOldLabel)) change.before = {};
+    change.is_new = !message.contains(kOldData);
     const LetterIds label = ReadLetterIds(TextIn(message, kCopiedLabel), 1);
     if (!label.empty()) change.label = label.front();
     return ApplyParagraphHeader(document_, place, change, old_data);
@@ -501,6 +504,9 @@ PeerResult SharedTranscript::ApplyEdit(const SessionMessage& message) {
   const std::u16string& properties = TextIn(message, kProperties);
   place.begins_speech =
       !properties.empty() && IsForTestimony(document_, ReadPropertyString(properties, {}).format);
+  place.look = NamesTheSameSpeaker(message, kOldProperties, kOldLabel)
+                   ? TextIn(message, kOldProperties)
+                   : std::u16string();
   const PeerSplit split =
       ApplySplit(document_, place, peer_id, GetTextChange(message), new_data == u"1");
   if (session_.IsHost() && split.new_paragraph != 0) {
