@@ -10,9 +10,12 @@
 #include "document/editing/paragraph_style.h"
 #include "document/editing/pending_changes.h"
 #include "document/editing/split_join.h"
+#include "document/job/source_entries.h"
 #include "document/model/abbreviations.h"
 #include "document/model/formats.h"
 #include "document/model/paragraph_label.h"
+#include "document/model/stroke_order.h"
+#include "document/model/translation_moves.h"
 #include "editor/speakers/renaming.h"
 #include "editor/typing/live_typing.h"
 
@@ -55,14 +58,36 @@ void DelayTime(CDocHandle& at) {
   at.GetParagraph().SetTimeStamp(time);
 }
 
+/// Whose stroke has begun a paragraph that has no label because the same one seemed to speak on. 0
+/// when that was neither a question nor an answer.
+int FindFormatOfStroke(const CEngDoc& document, const CParagraph& paragraph) {
+  const StrokesOfParagraph begun = FindBeginning(paragraph);
+  const SourceEntries* const entries = document.Find<SourceEntries>();
+  if (!begun.paragraph || !entries || !document.user().settings.translation.join_same_speaker) {
+    return 0;
+  }
+  const LayoutId layout = begun.paragraph->GetStrokeUnit(begun.strokes.first).layout;
+  const SourceEntry* const entry =
+      entries->FindLongest(ReadKeys(*begun.paragraph, begun.strokes), layout);
+  if (!entry) return 0;
+  return entry->text.ends_with("{Q}")   ? kQuestionFormat
+         : entry->text.ends_with("{A}") ? kAnswerFormat
+                                        : 0;
+}
+
 /// Adapts the continuation paragraphs behind a paragraph to its new format: when a question has
-/// become an answer, they continue an answer.
+/// become an answer, they continue an answer. One that a stroke has begun for somebody else is his.
 void ChangeContinuations(const CDocHandle& at) {
   const int next = at.GetFormatDefinition().next;
   if (next == 0) return;
   for (CParagraph* paragraph = at.GetParagraph().Next(); paragraph; paragraph = paragraph->Next()) {
     const int format = paragraph->GetFormat();
     if (format < kQuestionContinuation || format > kRightFlushFormat) return;
+    const int begun = FindFormatOfStroke(at.GetDocument(), *paragraph);
+    if (begun != 0 && begun != at.GetParagraphFormat()) {
+      CDocHandle other(at.GetDocument(), *paragraph);
+      return ApplyFormat(other, begun);
+    }
     if (format <= kSpeakerContinuation) paragraph->SetFormat(next);
   }
 }
@@ -230,7 +255,7 @@ void ChangeStyle(EditSession& edit, int format, const std::optional<std::u16stri
 
 bool IsBehindSentence(CDocHandle end) {
   while (!end.IsAtParagraphTextStart() && end.GetPreviousChar() == u' ') end.MoveChars(-1);
-  return !end.IsAtParagraphTextStart() && IsOneOf(end.GetPreviousChar(), u".?!-)]\"\u201D") &&
+  return !end.IsAtParagraphTextStart() && IsOneOf(end.GetPreviousChar(), u".?!-)]\"\u201D\u00BB") &&
          (end.IsAtParagraphEnd() || !FollowsAbbreviation(end));
 }
 
@@ -245,7 +270,8 @@ void ChangeStyleOfBlock(EditSession& edit, int format,
   CDocHandle last(marked.end());
   if (marked.EndsBeforeParagraph()) last.StepParagraph(false);
   // Who marks word by word may have stopped in front of the period.
-  while (!last.IsAtParagraphEnd() && IsOneOf(last.GetChar(), u".?!\"\u201D")) last.MoveChars(1);
+  while (!last.IsAtParagraphEnd() && IsOneOf(last.GetChar(), u".?!\"\u201D\u00BB"))
+    last.MoveChars(1);
   edit.Change([&] {
     const bool leaves_rest =
         !marked.EndsBeforeParagraph() && !last.IsAtParagraphEnd() && IsBehindSentence(last);

@@ -2550,6 +2550,21 @@ TEST(LiveEditing, AnAnswerThatIsCutOffAQuestionDoesNotAsk) {
   for (const auto& [steps, text] : cases) ExpectEnd(text, steps);
 }
 
+/// With "Suppress double paragraphs", an answer may have no label only because the question before
+/// it was taken for one, or because nobody had begun that.
+TEST(LiveEditing, AnAnswerIsNoParagraphOfAMendedQuestion) {
+  for (const char* const steps : {"-FRPBLGTS TKEUD HE -FRPBLGTS TPHO <Pause> <Top> <Home> <Q>",
+                                  "-FRPBLGTS TPHO TKEUD HE -FRPBLGTS TPHO <Pause> <Top> "
+                                  "<WordRight> <Q>"}) {
+    SCOPED_TRACE(steps);
+    Courtroom room("");
+    room.road.user.settings.translation.join_same_speaker = true;
+    for (const std::string& step : SplitString(steps, ' ')) room.Do(step);
+    room.End();
+    EXPECT_THAT(room.road.Text(), testing::EndsWith("Q Did he. | A No"));
+  }
+}
+
 /// A global may reach his answer before it has its mark, and whoever speaks next.
 TEST(LiveEditing, AnAnswerThatIsCutOffAQuestionDoesNotAskBehindAGlobal) {
   for (const char* const word : {"Kowalski", "no"}) {
