@@ -14,7 +14,7 @@ namespace quorvex {
 namespace {
 
 /// Marks that stand behind words, typographic quotes among them.
-constexpr std::string_view kClosingMarks = "\"')]\x92\x94";
+constexpr std::string_view kClosingMarks = "\"')]\x92\x94\xBB\x9B";
 
 /// A line of the metadictionary may lead to another line, at most so often in a row: one that leads
 /// back to itself would never end otherwise.

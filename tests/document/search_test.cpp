@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "core/language/language_rules.h"
 #include "core/text/code_page.h"
 #include "document/markup.h"
 #include "document/search/search_scan.h"
@@ -64,6 +65,17 @@ TEST(Search, FindsTextInAParagraph) {
     t.document->GetFirstParagraph().SetText(c.text);
     EXPECT_EQ(FindInParagraph(t.document->GetFirstParagraph(), c.search, c.start), c.found);
   }
+}
+
+TEST(Search, FrenchNamesAreFoundBehindAnElidedWord) {
+  const MarkedTranscript t = FromMarkup("|");
+  t.document->GetFirstParagraph().SetText(u"Jusqu’Abélard d'Abélard");
+  CFindObj name{.find_text = u"Abélard", .word_start = true, .word_end = true};
+  EXPECT_EQ(FindInParagraph(t.document->GetFirstParagraph(), name, 0), -1);
+  SetLanguageRules({.language = kFrench});
+  EXPECT_EQ(FindInParagraph(t.document->GetFirstParagraph(), name, 0), 6);
+  EXPECT_EQ(FindInParagraph(t.document->GetFirstParagraph(), name, 7), 16);
+  SetLanguageRules({});
 }
 
 TEST(Search, ExpressionsFillTheReplacement) {

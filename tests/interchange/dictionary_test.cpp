@@ -115,6 +115,9 @@ TEST(EntryTexts, OfOtherSystemsAreUnderstood) {
       {"\\{x\\}", "_{x_}"},
       {"\\tab ", "{/?TAB/</>}"},
       {"{\\cxp \\ldblquote}", "{\x93^}"},
+      {"\\'ab\\cxds ", "{\xAB^}"},
+      {"\\'ab\\~", "{\xAB^}{~}"},
+      {"\\cxds \\~?", "{~}{?}"},
       {"{\\cxp \\rdblquote  }", "{^\x94}"},
       {"Yes.\\tab No", "Yes. No"},
       {"name\\'09address", "name address"},
@@ -150,7 +153,8 @@ TEST(EntryTexts, OfOtherSystemsAreUnderstood) {
       {"\\par\\s3 (Off the record.)", "{N}(Off the record.)"},
       {"{\\cxinc fees, day 1}", "{<fees, day 1}"},
       {"\\par\\pard\\s2 A.\\tab Yes", "{A}Yes"},
-      {"\\par\\s2 {\\cxa A.\\tab }A. Smith", "{A}A. Smith"}};
+      {"\\par\\s2 {\\cxa A.\\tab }A. Smith", "{A}A. Smith"},
+      {"\\par\\s2 {\\cxa R\\~:  }Oui", "{A}Oui"}};
   for (const auto& [cre, ours] : cases) EXPECT_EQ(FromCre(cre), ours) << cre;
 
   const std::pair<const char*, const char*> old_cases[] = {

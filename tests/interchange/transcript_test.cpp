@@ -165,6 +165,8 @@ TEST_F(TranscriptFiles, RtfOfOtherSystemsKeepsSpeakersAndTestimonyApart) {
       {"One{\\xe\\v Exhibit 1} two{\\tc Contents}\\v hidden\\v0  three", "0 |One two three\n"},
       {"{\\stylesheet{\\s1 Q;}{\\s2 A;}}\\s1 {\\cxa Q.}Did you go?\\par\\s2{\\cxa A.\\tab }Yes.",
        "1 Q.|Did you go?\n2 A.|Yes.\n"},
+      {"{\\stylesheet{\\s2 Answer;}}\\s2{\\cxa R.   }Oui.\\par\\s2 R. Oui.",
+       "2 A.|Oui.\n2 A.|R. Oui.\n"},
       {"{\\stylesheet{\\s1 Question;}{\\s2 Answer;}}\\s1 Q.\\tab Did you?\\par\\s2 A car.\\par\\s2 "
        "A:  Yes.\\par\\s1 Quick?\\par\\s2 A",
        "1 Q.|Did you?\n2 A.|A car.\n2 A.|Yes.\n1 Q.|Quick?\n2 A.|A\n"},
@@ -540,6 +542,12 @@ TEST_F(TranscriptFiles, PlainTextLosesNoWord) {
   const auto timed = Import("a.txt", "10:15:22:05  1  Q.  Now?\n10:15:30:00  2  A.  Yes.\n");
   EXPECT_EQ(Outline(*timed), "1 Q.|Now?\n2 A.|Yes.\n");
   EXPECT_EQ(timed->GetLastParagraph().GetTimeStamp().time, (StrokeTime{10, 15, 30, 0}));
+
+  std::vector<std::u16string>& labels = user.settings.document.pgh_labels;
+  labels[user.settings.document.pgh_formats[kAnswerFormat].label] = u"R.";
+  labels[user.settings.document.pgh_formats[kQuestionFormat].label] = u"Frage:";
+  EXPECT_EQ(Outline(*Import("a.txt", "Q.  When?\nR.  At nine.\nFrage: Or\nR. ten?\n")),
+            "1 Frage:|When?\n2 R.|At nine.\n1 Frage:|Or\n2 R.|ten?\n");
 }
 
 TEST_F(TranscriptFiles, NumbersOfPagesAreTakenForNothingElse) {

@@ -50,7 +50,9 @@ TEST(WordIndex, TakesWordsFromText) {
       {"won\x92t \x91stop\x92", "stop 1:1|won\x92t 1:1"},
       {"I x the of", ""},  // single letters, and words that titles keep small
       {"New\x10York", "New 1:1|New York 1:1|York 1:1"},
-      {"Zebra apple \xC9tude", "apple 1:1|Zebra 1:1|\xC9tude 1:1"},
+      // Accents and ligatures don't part words from their letter.
+      {"zebra \xC9tude exit \x9Cuf paper east obey \xD8rsted",
+       "east 1:1|\xC9tude 1:1|exit 1:1|obey 1:1|\x9Cuf 1:1|\xD8rsted 1:1|paper 1:1|zebra 1:1"},
   };
   for (const auto& c : kCases) {
     SCOPED_TRACE(c.text);

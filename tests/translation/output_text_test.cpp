@@ -84,6 +84,10 @@ TEST(OutputText, QuotationMarksOfOneDirectionMixWithTheTogglingOne) {
 
 TEST(OutputText, CurlyQuotationMarksLeaveTheSentenceAsItIs) {
   Check({{{"so", "{.}", "{\x93^}", "go", "{.}", "{^\x94}", "why"}, "So.  \x93Go.\x94  Why"},
+         {{"so", "{.}", "{\xAB^}", "go", "{.}", "{^\xBB}", "why"}, "So.  \xABGo.\xBB  Why"},
+         {{"\xAB{^}", "go", "{.}", "{^}\xBB", "why"}, "\xABGo.\xBB  Why"},
+         {{"so", "{.}", "{\xAB^}{~}", "go", "{~}{?}", "why"}, "So.  \xAB~Go~?  Why"},
+         {{"{\xBF^}", "go", "{?}"}, "\xBFGo?"},
          {{"a", "{\x91^}", "go", "{^\x92}", "sign"}, "A \x91go\x92 sign"}});
 }
 

@@ -1,5 +1,6 @@
 #include "core/language/word_class.h"
 
+#include <algorithm>
 #include <unordered_map>
 
 #include "core/language/derived_table.h"
@@ -127,6 +128,13 @@ std::string WordClassName(int word_class) {
     text += LoadResString(str::kClassUnknown + bit);
   }
   return text;
+}
+
+bool IsElidedWord(std::string_view word) {
+  constexpr std::string_view kElided[] = {"c", "d",  "j",     "l",      "m",      "n",     "s",
+                                          "t", "qu", "jusqu", "lorsqu", "puisqu", "quelqu"};
+  if (word.empty() || !IsApostrophe(word.back())) return false;
+  return std::ranges::count(kElided, ToLowerCase(word.substr(0, word.size() - 1))) > 0;
 }
 
 int FindWordFrequency(int left_class, int word_class, int right_class) {

@@ -49,6 +49,9 @@ int LookupWordClass(std::string_view word);
 /// the number.
 std::string WordClassName(int word_class);
 
+/// Whether a French word has lost its end to the word that follows: "l'", "jusqu'".
+bool IsElidedWord(std::string_view word);
+
 /// How often a word of class `word_class` stands between words of the other two, from 0 to 255.
 int FindWordFrequency(int left_class, int word_class, int right_class);
 

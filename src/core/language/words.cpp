@@ -172,7 +172,7 @@ std::string GetSingular(std::string_view text) {
 bool IsAcceptedPunctuation(std::string_view separator, bool at_paragraph_end) {
   constexpr std::string_view kLiteralMarks = "\x15\x16";
   constexpr std::string_view kLayoutCodes = "_\x11\x12\x13\x14";
-  constexpr std::string_view kSetAside = "()[]\"\x93\x94$\xA3";
+  constexpr std::string_view kSetAside = "()[]\"\x93\x94\xAB\xBB$\xA3";
   std::string text;
   for (const char c : separator) {
     if (kLiteralMarks.find(c) == std::string_view::npos) text += c == '\x10' ? ' ' : c;

@@ -51,7 +51,7 @@ constexpr bool IsPunctuation(char16_t c) {
 }
 
 constexpr bool IsClosing(char16_t c) {
-  return IsOneOf(c, u".?-:!)]>;\u00B6\u2013\u2014\u2019\u201D");
+  return IsOneOf(c, u".?-:!)]>;\u00B6\u2013\u2014\u2019\u201D\u00BB");
 }
 
 std::array<bool, 256> MakeWordChars(std::string_view extra) {

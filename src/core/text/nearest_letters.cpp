@@ -1,5 +1,7 @@
 #include "core/text/nearest_letters.h"
 
+#include <iterator>
+
 #include <unicode/normalizer2.h>
 #include <unicode/uchar.h>
 
@@ -61,6 +63,23 @@ char ToNearestAscii(char16_t character) {
   }
   const char16_t base = GetBaseLetter(character);
   return base >= u' ' && base < kBeyondAscii ? static_cast<char>(base) : '?';
+}
+
+std::u16string ToAlphabet(std::u16string_view capitals) {
+  constexpr std::u16string_view kWholeCapitals = u"ŒÆØßẞÐÞ";
+  constexpr std::u16string_view kListedAs[] = {u"OE", u"AE", u"O", u"SS", u"SS", u"D", u"TH"};
+  static_assert(kWholeCapitals.size() == std::size(kListedAs));
+  std::u16string listed;
+  listed.reserve(capitals.size());
+  for (const char16_t capital : capitals) {
+    const std::size_t whole = kWholeCapitals.find(capital);
+    if (whole == kWholeCapitals.npos) {
+      listed += GetBaseLetter(capital);
+    } else {
+      listed += kListedAs[whole];
+    }
+  }
+  return listed;
 }
 
 }  // namespace quorvex

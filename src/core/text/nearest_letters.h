@@ -12,5 +12,8 @@ namespace quorvex {
 std::string ToNearestLetters(std::u16string_view text, std::u16string* lost = nullptr);
 /// The nearest ASCII letter, for receivers that know no others; "?" if none is near.
 char ToNearestAscii(char16_t character);
+/// Capital letters as people look them up in an alphabetical list: "ÉMILE" is "EMILE" there, and
+/// "ŒUVRE" is "OEUVRE".
+std::u16string ToAlphabet(std::u16string_view capitals);
 
 }  // namespace quorvex

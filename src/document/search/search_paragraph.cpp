@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "core/language/language_rules.h"
 #include "core/language/word_class.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
@@ -72,11 +73,21 @@ bool WordGoesOnAt(const CodedText& text, int index) {
   return !closes && !IsPossessiveEnding(text, index);
 }
 
-bool StandsAsWanted(const CodedText& text, int first, int last, const CFindObj& search) {
-  if (search.word_start) {
-    const int before = text.PreviousText(first);
-    if (before >= 0 && IsWordChar(text.At(before))) return false;
+/// Whether the word before this index goes on there. Whoever looks for a French name wants it
+/// behind "d'", too.
+bool GoesOnWithWord(const CodedText& text, int index) {
+  int before = text.PreviousText(index);
+  if (before < 0 || !IsWordChar(text.At(before))) return false;
+  if (GetLanguageRules().language != kFrench || !IsApostrophe(text.At(before))) return true;
+  std::u16string word;
+  for (; before >= 0 && IsWordChar(text.At(before)); before = text.PreviousText(before)) {
+    word.insert(0, 1, text.At(before));
   }
+  return !IsElidedWord(WStringToStdString(word));
+}
+
+bool StandsAsWanted(const CodedText& text, int first, int last, const CFindObj& search) {
+  if (search.word_start && GoesOnWithWord(text, first)) return false;
   return !search.word_end || !WordGoesOnAt(text, text.NextText(last));
 }
 

@@ -31,7 +31,7 @@ namespace {
 
 // Backspace ---------------------------------------------------------------------------------------
 
-constexpr std::u16string_view kClosingMarks = u".?-:!)]\u2013\u2014\u201D\u2019>\u00B6;,";
+constexpr std::u16string_view kClosingMarks = u".?-:!)]\u2013\u2014\u201D\u2019\u00BB>\u00B6;,";
 
 /// Reads up to `count` characters before the position. The nearest one comes first in the result.
 std::u16string ReadBack(const CDocHandle& at, std::size_t count) {

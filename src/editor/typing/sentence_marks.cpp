@@ -12,7 +12,7 @@ namespace quorvex {
 namespace {
 
 constexpr std::u16string_view kOldMarks = u".?!-,;:\x10";
-constexpr std::u16string_view kClosingQuotes = u"\"\u201D";
+constexpr std::u16string_view kClosingQuotes = u"\"\u201D\u00BB";
 
 /// Whether a sentence in brackets ends here. "(He nods.)" has its mark inside the brackets, "ten
 /// (10)." behind them.

@@ -78,9 +78,9 @@ std::u16string MarkCommands(std::u16string_view marks) {
     marks.remove_prefix(mark.size());
     const bool is_apart = is_behind_blank && (mark == u"-" || mark == u"/");
     if (c == last || is_apart) return {};  // "...", " - "
-    if (c == u'“' || c == u'‘') {
+    if (c == u'“' || c == u'‘' || c == u'«') {
       commands += u'{' + mark + u"^}";
-    } else if (c == u'”' || c == u'’') {
+    } else if (c == u'”' || c == u'’' || c == u'»') {
       commands += u"{^" + mark + u'}';
     } else if (c == u'"') {  // opens behind a blank, and closes in front of one or of a mark
       commands += is_behind_blank ? u"{ \"}" : marks.empty() ? u"{\"}" : u"{\" }";
@@ -318,8 +318,9 @@ void CreEntry::CloseSpan(const Group& closed) {
 
 void CreEntry::AppendLabel(std::u16string_view label) {
   if (!text_.ends_with(kSpeaker)) {
-    if (EndsInOwnLabel(text_)) text_ += kNameEnd;
-    text_ += WordsBehindLabel(label);
+    const bool is_given = EndsInOwnLabel(text_);
+    if (is_given) text_ += kNameEnd;
+    text_ += is_given ? WordsBehindGivenLabel(label) : WordsBehindLabel(label);
     return;
   }
   const std::size_t end = FindNameEnd(label);

@@ -217,13 +217,19 @@ void ReadMarksAtWords(std::u16string& text) {
                {u"{[}{^}", u"{[}"},
                {u"{^}{)}", u"{)}"},
                {u"{^}{]}", u"{]}"}});
-  constexpr std::u16string_view kOpening = u"“‘¿¡$£€";
+  constexpr std::u16string_view kOpening = u"“‘„‚«‹¿¡$£€";
   for (const char16_t mark : kOpening) {
     const std::u16string prefix = u'{' + (mark + std::u16string(u"^}"));
     for (const char16_t written : {mark, static_cast<char16_t>(mark + kLiteral)}) {
       ReplaceAllW(text, written + std::u16string(kAttach), prefix);
     }
     ReplaceAllW(text, prefix + std::u16string(kAttach), prefix);
+  }
+  // French has tied blanks within its quotations, and before some marks.
+  Apply(text, {{u"«{~}", u"{«^}{~}"}, {u"‹{~}", u"{‹^}{~}"}});
+  for (const std::u16string_view mark : {u"?", u"!", u":", u";"}) {
+    if (!text.ends_with(u"{~}" + std::u16string(mark))) continue;
+    text.replace(text.size() - 1, 1, u'{' + std::u16string(mark) + u'}');
   }
 }
 

@@ -38,6 +38,21 @@ std::u16string_view WordsBehindLabel(std::u16string_view text) {
   return is_word ? text : words;
 }
 
+std::u16string_view WordsBehindGivenLabel(std::u16string_view text) {
+  const std::u16string_view words = WordsBehindLabel(text);
+  if (words.size() < text.size()) return words;
+  const auto letters = std::ranges::find_if_not(
+      text, [](char16_t c) { return IsLetter(c) || kBlanks.find(c) != kBlanks.npos; });
+  const auto marks = text.substr(static_cast<std::size_t>(letters - text.begin()));
+  std::u16string_view word(text.begin(), letters);
+  SkipBlanks(word);
+  word = word.substr(0, word.find_last_not_of(kBlanks) + 1);
+  const bool is_label = !word.empty() && word.find_first_of(kBlanks) == word.npos &&
+                        !marks.empty() && kMarks.find(marks.front()) != kMarks.npos &&
+                        marks.substr(1).find_first_not_of(kBlanks) == marks.npos;
+  return is_label ? text.substr(text.size()) : text;
+}
+
 bool MayBecomeLabel(std::u16string_view start) {
   std::u16string text = ToUpperW(start);
   text.resize(text.find_last_not_of(kMarks) + 1);

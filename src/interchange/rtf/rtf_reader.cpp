@@ -514,7 +514,7 @@ void RtfReader::EndLabel() {
   const bool blanks_follow = IsSpeaker() || !label_->ends_with(u' ');
   if (labels_itself && is_label) {
     const std::u16string words = *std::exchange(label_, std::nullopt);
-    if (!is_own) InsertText(WordsBehindLabel(words));
+    if (!is_own) InsertText(WordsBehindGivenLabel(words));
   } else if ((format == kByLineSQFormat || format == kByLineQSFormat) && is_label) {
     into_.SetLabel(*std::exchange(label_, std::nullopt));
   } else if (IsSpeaker() && is_name && is_label) {

@@ -44,11 +44,42 @@ std::u16string WithMarksClosedUp(std::u16string_view text) {
   return closed;
 }
 
-bool BeginsWithLabel(std::u16string_view text, char16_t letter) {
-  if (!text.starts_with(letter)) return false;
-  text.remove_prefix(1);
-  return text.starts_with(u"  ") || text.starts_with(u". ") || text == u".";
-}
+/// How questions and answers begin: "Q" and "A", or the transcript's own labels without their
+/// marks.
+struct Labels {
+  explicit Labels(const TranscriptHeader& header)
+      : question(FindOwn(header, kQuestionFormat)), answer(FindOwn(header, kAnswerFormat)) {}
+
+  /// The length of a question's or an answer's label at the start of the text; 0 if there is none.
+  std::size_t MeasureQuestion(std::u16string_view text) const {
+    return Measure(text, u"Q", question);
+  }
+  std::size_t MeasureAnswer(std::u16string_view text) const { return Measure(text, u"A", answer); }
+
+  std::u16string question;
+  std::u16string answer;
+
+ private:
+  static std::u16string FindOwn(const TranscriptHeader& header, int format) {
+    if (format >= std::ssize(header.formats)) return {};
+    const auto label = static_cast<std::size_t>(header.formats[format].label);
+    if (label >= header.labels.size()) return {};
+    const std::u16string& own = header.labels[label];
+    return own.substr(0, own.find_last_not_of(u" .:") + 1);
+  }
+  static std::size_t Measure(std::u16string_view text, std::u16string_view letter,
+                             std::u16string_view own) {
+    for (const std::u16string_view label : {letter, own}) {
+      if (label.empty() || !text.starts_with(label)) continue;
+      const std::u16string_view behind = text.substr(label.size());
+      const bool has_colon = label == own && (behind.starts_with(u": ") || behind == u":");
+      if (has_colon || behind.starts_with(u"  ") || behind.starts_with(u". ") || behind == u".") {
+        return label.size() + 1;
+      }
+    }
+    return 0;
+  }
+};
 
 /// The speaker that a line begins with: "THE COURT" of "THE COURT:  Go on."; empty when there is
 /// none.
@@ -68,8 +99,9 @@ std::u16string_view FindSpeaker(std::u16string_view text) {
 }
 
 /// Whether a question, an answer or somebody's speech begins with the line.
-bool BeginsSpeech(std::u16string_view text) {
-  return BeginsWithLabel(text, u'Q') || BeginsWithLabel(text, u'A') || !FindSpeaker(text).empty();
+bool BeginsSpeech(std::u16string_view text, const Labels& labels) {
+  return labels.MeasureQuestion(text) > 0 || labels.MeasureAnswer(text) > 0 ||
+         !FindSpeaker(text).empty();
 }
 
 bool IsByLine(std::u16string_view label) {
@@ -85,7 +117,7 @@ std::u16string_view GetWords(const ForeignLine& line) {
 
 /// The indent from which on a line behind the first one of a speech is a heading. Others go on with
 /// its words, as surely as they begin with a small letter. `npos` where none does.
-std::size_t FindIndentOfHeadings(const std::vector<ForeignLine>& lines) {
+std::size_t FindIndentOfHeadings(const std::vector<ForeignLine>& lines, const Labels& labels) {
   constexpr std::size_t kDeeper = 5;
   std::size_t heading = npos;
   bool is_begun = false;
@@ -95,7 +127,7 @@ std::size_t FindIndentOfHeadings(const std::vector<ForeignLine>& lines) {
     const std::size_t indent = line.text.size() - text.size();
     const bool goes_on = is_begun && IsLowerLetter(text.front());
     if (goes_on) heading = std::max(heading == npos ? 0 : heading, indent + kDeeper);
-    is_begun = BeginsSpeech(text);
+    is_begun = BeginsSpeech(text, labels);
   }
   return heading;
 }
@@ -122,8 +154,9 @@ class PlainTextReader {
   PlainTextReader(const TextImportOptions& options, const std::vector<ForeignLine>& lines,
                   ImportedTranscript& into)
       : options_(options),
+        labels_(into.header()),
         by_blank_lines_(HasParagraphsByBlankLines(lines)),
-        indent_of_headings_(FindIndentOfHeadings(lines)),
+        indent_of_headings_(FindIndentOfHeadings(lines, labels_)),
         into_(into) {}
 
   void Read(const ForeignLine& line);
@@ -140,6 +173,7 @@ class PlainTextReader {
   void BeginParagraph(int format);
 
   const TextImportOptions& options_;
+  const Labels labels_;
   const bool by_blank_lines_;
   const std::size_t indent_of_headings_;
   ImportedTranscript& into_;
@@ -220,7 +254,7 @@ void PlainTextReader::ReadRunning(const ForeignLine& line) {
   std::u16string_view text = GetWords(line);
   if (text.empty()) return;
   const std::size_t indent = line.text.size() - text.size();
-  const bool begins_speech = BeginsSpeech(text);
+  const bool begins_speech = BeginsSpeech(text, labels_);
   last_began_paragraph_ = BeginParagraphFor(text, indent);
   last_began_speech_ = begins_speech;
   follows_blank_line_ = false;
@@ -233,11 +267,12 @@ void PlainTextReader::ReadRunning(const ForeignLine& line) {
 }
 
 bool PlainTextReader::BeginParagraphFor(std::u16string_view& text, std::size_t indent) {
-  if (BeginsWithLabel(text, u'Q') || BeginsWithLabel(text, u'A')) {
-    const bool is_question = text.front() == u'Q';
+  const std::size_t question = labels_.MeasureQuestion(text);
+  if (const std::size_t label = std::max(question, labels_.MeasureAnswer(text)); label > 0) {
+    const bool is_question = question > 0;
     BeginParagraph(is_question ? kQuestionFormat : kAnswerFormat);
     continuation_ = is_question ? kQuestionContinuation : kAnswerContinuation;
-    text = WithoutIndent(text.substr(2));
+    text = WithoutIndent(text.substr(label));
   } else if (text.starts_with(u'(')) {
     BeginParagraph(kParentheticalFormat);
   } else if (const std::u16string_view speaker = FindSpeaker(text); !speaker.empty()) {

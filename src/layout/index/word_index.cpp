@@ -1,10 +1,12 @@
 #include "layout/index/word_index.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "core/language/words.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
+#include "core/text/nearest_letters.h"
 #include "core/text/strings.h"
 #include "document/model/text_codes.h"
 
@@ -122,11 +124,11 @@ bool CWordIndex::IsEmpty() const { return entries_.empty() && sorted_.empty(); }
 
 void CWordIndex::Sort() {
   if (entries_.empty()) return;
-  std::vector<std::pair<std::u16string_view, std::size_t>> order;
+  std::vector<std::tuple<std::u16string, std::u16string_view, std::size_t>> order;
   order.reserve(places_.size());
-  for (const auto& [word, place] : places_) order.emplace_back(word, place);
+  for (const auto& [word, place] : places_) order.emplace_back(ToAlphabet(word), word, place);
   std::sort(order.begin(), order.end());
-  for (const auto& [word, place] : order) sorted_.push_back(std::move(entries_[place]));
+  for (const auto& each : order) sorted_.push_back(std::move(entries_[std::get<2>(each)]));
   entries_.clear();
   places_.clear();
   spellings_.clear();

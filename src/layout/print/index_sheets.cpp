@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/text/chars.h"
+#include "core/text/nearest_letters.h"
 #include "core/text/strings.h"
 #include "layout/print/multi_page_options.h"
 
@@ -167,7 +168,9 @@ std::u16string MakeTitle(const IndexEntry& entry, std::u16string_view behind_wor
 
 }  // namespace
 
-char16_t GetIndexLetter(const IndexEntry& entry) { return ToUpperW(entry.word.substr(0, 1))[0]; }
+char16_t GetIndexLetter(const IndexEntry& entry) {
+  return ToAlphabet(ToUpperW(entry.word.substr(0, 1)))[0];
+}
 
 std::u16string GetIndexTitle(const IndexEntry& entry) { return MakeTitle(entry, {}); }
 

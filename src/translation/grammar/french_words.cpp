@@ -128,14 +128,10 @@ Word ReadWord(std::string_view utf8, int word_class) {
 }
 
 std::vector<std::string> SplitElided(std::string_view utf8) {
-  constexpr std::string_view kElided =
-      " c' d' j' l' m' n' s' t' qu' jusqu' lorsqu' puisqu' quelqu' ";
   std::vector<std::string> words;
   std::size_t start = 0;
   for (std::size_t i = 0; i < utf8.size(); ++i) {
-    const bool is_elided =
-        utf8[i] == '\'' && kElided.find(' ' + std::string(utf8.substr(start, i + 1 - start)) +
-                                        ' ') != std::string_view::npos;
+    const bool is_elided = IsElidedWord(utf8.substr(start, i + 1 - start));
     if (!is_elided && utf8[i] != '-' && utf8[i] != ' ') continue;
     words.emplace_back(utf8.substr(start, i - start + is_elided));
     start = i + 1;

@@ -29,7 +29,7 @@ namespace quorvex {
 
 namespace {
 
-constexpr std::u16string_view kOpeners = u"([\u2018\u201C-/";
+constexpr std::u16string_view kOpeners = u"([\u2018\u201C\u00AB-/";
 
 bool IsColloquy(int base) { return base == kPghSpeaker || base == kPghParenthetical; }
 

@@ -52,7 +52,8 @@ bool IsWord(TranCode code) {
 }
 
 bool IsQuotationEnd(std::string_view text) {
-  return text == "\"" || text == "\x94" || (text.size() == 1 && IsApostrophe(text.front()));
+  return text == "\"" || text == "\x94" || text == "\xBB" ||
+         (text.size() == 1 && IsApostrophe(text.front()));
 }
 
 /// Behind an apostrophe, the next letter gets the capital.
