@@ -167,6 +167,7 @@ void COutReal::HandleEvent(OutputEvent event, std::string_view text) {
     case OutputEvent::kLineText:
       return WriteLineText(text);
     case OutputEvent::kParagraph:
+      if (is_taking_up_ && text.find_first_not_of(' ') != text.npos) switch_.NoteSpeaker();
       return BeginParagraph(text);
     case OutputEvent::kBackspace:
       TakeBackRunningText();
@@ -349,10 +350,10 @@ void COutReal::ClearCaptions() {
 /// While output is off, a colleague may write on the same screen. Captions go on below his, under
 /// their speaker's name, and take nothing back there.
 void COutReal::LeaveScreen(Time now) {
-  constexpr std::chrono::seconds kToSpeak(5);
   if (!ShowsCaptions() || !has_screen_ || line_.HoldsLetters()) return;
-  const std::optional<Time> off_since = GetOffSince();
-  if (!off_since || now - *off_since < kToSpeak) return;
+  // What readers still get its time for may be corrected until it has left.
+  const bool is_on_its_way = wire_ && wire_->IsConnected() && wire_->queue().GetNextWord();
+  if (is_on_its_way || !IsLeaving(now, Time::min())) return;
   has_screen_ = false;
   blanked_ = true;
   LeaveRows();
@@ -393,6 +394,17 @@ void COutReal::AskForScreen(OutputEvent event, std::string_view text) {
 void COutReal::TakeScreen() {
   has_screen_ = true;
   if (std::exchange(lacks_mode_, false)) TellModeAgain();
+}
+
+void COutReal::AwaitReadersOfOthers() {
+  constexpr std::chrono::seconds kToRead(2);
+  const CDocHandle* const at = DocumentPosition();
+  const auto* const output = at ? at->GetDocument().Find<SwitchedOutput>() : nullptr;
+  const Time on_since = output ? output->on_since.value_or(Time::min()) : Time::min();
+  const Time read_at = std::max(on_since, switch_.switched_at()) + kToRead;
+  if (!wire_ || Clock::Get().Steady() >= read_at) return;
+  wire_->queue().AddExchange(
+      std::make_unique<Barrier>([read_at] { return Clock::Get().Steady() >= read_at; }));
 }
 
 /// Captions go on in an empty row, whatever has been counted for the last one.

@@ -322,6 +322,8 @@ class COutReal {
   void AwaitReaders() {
     if (wire_) wire_->queue().BeginErasing(clears_at_once_, line_.is_of_script);
   }
+  /// The same for rows that a colleague may have written until this output was switched on.
+  void AwaitReadersOfOthers();
   /// To be called before a row is sent that pushes another one off the screen.
   void AwaitReadersOfRow() {
     if (wire_) wire_->queue().BeginRow(std::max(caption_.rows, 1), line_.is_of_script);

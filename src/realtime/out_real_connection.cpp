@@ -409,11 +409,10 @@ void COutReal::HandleReached(const OutputWire& wire, std::chrono::steady_clock::
   // A file keeps all for whoever reads it later.
   const bool is_record = settings_.connection_type == kSharedFile;
   if (&wire != wire_.get() || is_over || is_record) return;
-  if (!ShowsCaptions() || (has_screen_ && !IsOff())) return GoOnAfterAbsence(absence);
-  // A colleague may have the screen. It gets the last words that were for it, if they are new.
+  if (HasScreen()) return GoOnAfterAbsence(absence);
+  // A colleague may have the screen, and write there already.
   lacks_mode_ |= wire.interruptions() > 0;
-  const int rows = has_screen_ ? std::max(caption_.rows, 1) : 0;
-  if (absence > kShortAbsence) WorkBeforeEnd([&] { wire_->queue().KeepLastRows(rows); });
+  if (absence > kShortAbsence) WorkBeforeEnd([&] { wire_->queue().KeepLastRows(0); });
 }
 
 void COutReal::GoOnAfterAbsence(std::chrono::steady_clock::duration absence) {

@@ -348,6 +348,7 @@ std::vector<OutputSwitch::MissedEvent> OutputSwitch::TakeMissedStart() {
       const CEngDoc& document = piece->place->GetDocument();
       const CParagraph* const speech = FindSpeech(document, piece->place->GetParagraph());
       if (speech) piece->text = MakeHead(document, *speech);
+      if (!hides_lone_labels_) piece->names_anew |= std::exchange(lacks_speaker_, false);
     }
     missed.push_back({piece->event, piece->text, *piece->place});
     piece->place.reset();

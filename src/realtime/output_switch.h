@@ -52,6 +52,8 @@ class OutputSwitch {
   /// To be called when the last text that the receiver has may be another speaker's. Whoever goes
   /// on is named then.
   void ForgetSpeaker() { lacks_speaker_ = true; }
+  /// To be called when the receiver has just been told who goes on.
+  void NoteSpeaker() { lacks_speaker_ = false; }
   /// The same when the receiver has got something else behind the live text.
   void GoOnBehindOthers() { lacks_speaker_ = follows_others_ = true; }
   /// The same when the receiver's screen was cleared, if somebody was named there who has said

@@ -852,6 +852,7 @@ TEST_F(LateReceivers, GetTheLastRowsOfASignAsTheyReadWhenItIsBack) {
 }
 
 /// The rows that are shown to whoever comes back have no word that was deleted off the record.
+/// Captions get nothing at all then: a colleague may write there already.
 TEST_F(LateReceivers, GetNoCaptionWithAWordThatWasDeletedInABreak) {
   for (const int type : {kOutCC, kOutTT, kOutCO, kOutDW}) {
     Add({.output_type = type, .starting_row = 5, .total_rows = 3});
@@ -863,12 +864,12 @@ TEST_F(LateReceivers, GetNoCaptionWithAWordThatWasDeletedInABreak) {
   PassTime(3s);
   road.session()->SetSendingOutput(false);
   DeleteWords();
-  PassTime(3s);  // nobody else has the screen so soon
+  PassTime(1s);
   for (const auto& receiver : receivers) receiver->reachable = true;
   PassTime(5s);
   for (int i = 0; i < outputs.size(); ++i) {
     const std::string text = ReadLetters(outputs[i].type(), receivers[i]->Take());
-    EXPECT_THAT(text, testing::HasSubstr("dog")) << outputs[i].type();
+    EXPECT_EQ(text.find("dog") == text.npos, outputs[i].ShowsCaptions()) << outputs[i].type();
     EXPECT_THAT(text, testing::Not(testing::ContainsRegex(kSecret))) << outputs[i].type();
   }
 }

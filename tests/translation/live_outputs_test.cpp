@@ -694,9 +694,13 @@ TEST_F(LiveOutputs, CaptionsGetTheirLastWordsSoonWhenOutputIsSwitchedOff) {
     }
     EXPECT_EQ(receiver.Take(), "") << type;
     road.session()->SetSendingOutput(true);
-    Write("SAU");
+    road.Write("SAU KAT");
+    road.Wait(1s);
+    outputs.Pump();
+    EXPECT_EQ(receiver.received == "", type != kOutCC) << type << ": takes his last words away";
+    Write("");
     EXPECT_THAT(ToLowerCase(JoinStrings(ReadShownLines(settings, receiver.Take()), '|')),
-                testing::AllOf(testing::ContainsRegex("q +saw"), Not(HasSubstr("dog"))))
+                testing::AllOf(testing::ContainsRegex("q +saw cat"), Not(HasSubstr("dog"))))
         << type;
     road.End();
   }
@@ -720,7 +724,8 @@ TEST_F(LiveOutputs, AnEncoderGoesOnBelowTheCaptionsOfAColleague) {
     road.StartAgain();
     Write("STKPWHR KAT TKOG");
     turn(false);
-    for (int i = 0; i < 10; ++i) Write("");
+    road.Wait(1s);
+    outputs.Pump();
     receiver.Take();
     turn(true);
     Write(is_off_alone ? "SAU" : behind);

@@ -2109,6 +2109,9 @@ TEST_F(OffTheRecord, CaptionsThatACrashHeldBackWaitForTheNextWords) {
         EXPECT_THAT(read(i), testing::IsEmpty()) << i;
       } else {
         EXPECT_EQ(FindShownWords(receivers[i]->received), expected) << i;
+        const auto rows =
+            ReadShownLines(outputs[i].settings(), receivers[i]->received.substr(before[i].size()));
+        EXPECT_THAT(JoinStrings(rows, ' '), testing::MatchesRegex(" *Q +[Qq].*")) << i;
       }
     }
   }

@@ -389,6 +389,7 @@ TEST_F(OutputPairs, OneThatIsOffLeavesTheRowsOfAColleagueAlone) {
   for (const unsigned seed : KnownAndRandomSeeds({}, 30)) {
     std::mt19937 random(seed);
     const auto pick = [&random](int count) { return static_cast<int>(random() % count); };
+    road.user.settings.translation.word_buffer = pick(2) ? 3 : 0;
     Begin({{kOutCC}}, [&](OutputSettings& settings) {
       settings.mode = settings.hangup_mode = kBlockMode;
       settings.allow_backspaces = pick(2);
@@ -420,13 +421,13 @@ TEST_F(OutputPairs, OneThatIsOffLeavesTheRowsOfAColleagueAlone) {
     for (int turn = 0; turn < 5; ++turn) {
       log.emplace_back("HIS");
       encoder.received += "\x14\x26\x14\x2D\x14\x60";
-      for (int i = 0; i < 3; ++i) {
+      const auto pause = turn == 0 || pick(2) ? 1500ms : 300ms;
+      for (int i = turn == 0 ? 3 : 1 + pick(3); i > 0; --i) {
         expected.push_back(MakeWord(++number));
         encoder.received += expected.back().substr(0, 2);
-        Wait(1500ms);
-        if (turn == 0 && i == 0) road.session()->SetSendingOutput(false);
-        if (turn > 0 || i > 0) rest();
-        Wait(1500ms);
+        Wait(pause);
+        turn == 0 && i == 3 ? road.session()->SetSendingOutput(false) : rest();
+        Wait(pause);
         encoder.received += expected.back().substr(2) + ' ';
       }
       log.emplace_back("HERS");

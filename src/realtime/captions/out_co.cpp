@@ -159,6 +159,7 @@ void COutCO::GoToLine() {
 /// Writes the upper rows of the window anew, and goes to the start of the last one.
 void COutCO::SendLinesAbove() {
   if (std::exchange(lacks_window_, false)) {
+    AwaitReadersOfOthers();
     SendStartFile();
     Send(Command({"PB"}));
   }

@@ -105,7 +105,9 @@ void COutTT::SendAttributes() {
 
 void COutTT::SendRows(bool all) {
   // Rows cover only their window, not all of a caption that was taller.
-  if (std::ssize(shown_) > caption_.rows || std::exchange(shows_others_, false)) {
+  const bool shows_others = std::exchange(shows_others_, false);
+  if (shows_others) AwaitReadersOfOthers();
+  if (shows_others || std::ssize(shown_) > caption_.rows) {
     AwaitReaders();
     Send(kTeletextClear);
     shown_.clear();
@@ -147,7 +149,9 @@ void COutTT::EndOfCaption(Window window) {
   };
   const int extra_rows = count_extra_rows(window);
   const bool has_other_rows = !shown_.empty() && extra_rows != count_extra_rows(shown_);
-  if (std::exchange(shows_others_, false) || has_other_rows) Send(kTeletextClear);
+  const bool shows_others = std::exchange(shows_others_, false);
+  if (shows_others) AwaitReadersOfOthers();
+  if (shows_others || has_other_rows) Send(kTeletextClear);
   shown_ = window;
   ShowInPreview(window);
   while (!window.empty() && window.back().empty()) window.pop_back();

@@ -44,7 +44,10 @@ class COutTT : public COutReal {
   void FlushCaption() override;
   void BeginCaption() override;
   void HideShownWord(const RedactedWord& word) override;
-  void TellModeAgain() override { SendPage(); }
+  void TellModeAgain() override {
+    AwaitReadersOfOthers();  // the page's packet also clears the screen
+    SendPage();
+  }
   void ShowScreenAgain() override;
   std::string GetTextOnScreen() const override;
   std::chrono::milliseconds FlushDelay() const override;

@@ -61,12 +61,21 @@ bool TakeDue(std::optional<std::chrono::steady_clock::time_point>& latest, CEngD
   return true;
 }
 
+/// To be called when an output goes off. Captions are for the moment, and a colleague may write on
+/// the same screen next, so what is held back to be corrected goes out now. Where no output shows
+/// any it waits: whoever is late for a sidebar takes its first words back before they are read.
+void ReleaseBeforeOff(OutputLines& lines, const COutReal& output) {
+  if (lines.IsHoldingBack() && !output.CatchesUp()) lines.ReleaseAll();
+}
+
 /// Gives an output the marked text between two places as live text. `has_head`: what stands in
 /// front of the first paragraph has gone out.
 void GiveTextBack(COutReal& output, const CDocHandle& writing, const CDocHandle& before,
                   const CDocHandle& limit, bool has_head) {
   MissedText& missed = output.live_switch().missed();
   const CParagraph& first = before.GetParagraph();
+  // Where only the present counts nobody reads any more who was speaking.
+  bool lacks_name = !output.CatchesUp() && !before.IsBeforeParagraphStart();
   OutputLines lines(writing, [&](OutputEvent event, std::string_view text, const CDocHandle* at,
                                  Receivers receivers) {
     const bool is_for_corrected = receivers == Receivers::kCorrected;
@@ -74,7 +83,8 @@ void GiveTextBack(COutReal& output, const CDocHandle& writing, const CDocHandle&
     const bool is_head = event == OutputEvent::kParagraph;
     if (!is_head || !std::exchange(has_head, false)) output.Output(event, text, at);
     // Whoever goes on there may have begun while it was off alone.
-    if (event != OutputEvent::kEndOfLine || !missed.HoldsStart(first.GetId())) return;
+    if (event != OutputEvent::kEndOfLine) return;
+    if (!std::exchange(lacks_name, false) && !missed.HoldsStart(first.GetId())) return;
     missed.NoteStart(first.GetId(), false);
     const CEngDoc& document = writing.GetDocument();
     const CParagraph* const speech = FindSpeech(document, first);
@@ -94,9 +104,14 @@ void CTranInfo::BeginBehindBreak() { parts_->writer.SetFollowsBreak(true); }
 
 void CTranInfo::SetSendingOutput(bool on) {
   // Some outputs already show the first words of an incomplete caption, so those that show only
-  // whole ones get it now. Words that still wait to be corrected have gone nowhere yet.
+  // whole ones get it now.
   if (on) parts_->caption_ends.reset();
-  if (!on && sending_output_ && !GetUnsentStart()) {
+  OutputLines& lines = parts_->writer.lines();
+  const bool ends = !on && sending_output_;
+  for (int i = 0; ends && i < host_.outputs()->size(); ++i) {
+    ReleaseBeforeOff(lines, (*host_.outputs())[i]);
+  }
+  if (ends && !lines.IsMoreToSend()) {
     parts_->caption_ends = Clock::Get().Steady() + kLongestEdit;
   }
   if (TakeDue(parts_->caption_ends, at_.GetDocument())) EndWholeCaption();
@@ -108,7 +123,6 @@ void CTranInfo::SetSendingOutput(bool on) {
   }
   if (sending_output_) switched.off_since.reset();
   at_.GetDocument().SetAirMark(sending_output_ ? AirMark::kOnAir : AirMark::kOffAir);
-  OutputLines& lines = parts_->writer.lines();
   if (lines.IsOn()) {
     return sending_output_ ? lines.GoOn() : lines.Pause();
   }
@@ -118,6 +132,7 @@ void CTranInfo::SetSendingOutput(bool on) {
 }
 
 void CTranInfo::SwitchOutput(COutReal& output, bool on) {
+  if (!on) ReleaseBeforeOff(parts_->writer.lines(), output);
   // What was said so far it gets now: nobody knows when the paragraph ends.
   ForEachWholeCaption([&](WholeCaptions& captions) {
     if (!on && captions.IsFor(output)) captions.EndCaption();
