@@ -21,6 +21,7 @@
 #include "document/model/stroke_identity.h"
 #include "realtime/outputs.h"
 #include "settings/user_set.h"
+#include "translation/entries/entry_beginning.h"
 #include "translation/globals/entry_destination.h"
 #include "translation/globals/global_task.h"
 #include "translation/globals/scratch_transcript.h"
@@ -244,6 +245,7 @@ void CTranThread::SetStrokeMode(StrokeMode mode) {
   FlushPending();
   stroke_mode_ = mode;
   is_mode_chosen_ = true;
+  is_mode_for_dialog_ = false;
   KeepStateNow();
 }
 
@@ -259,14 +261,38 @@ bool CTranThread::SwitchStrokeMode() {
   const StrokeMode before = stroke_mode_;
   stroke_mode_ = GetModeBehind(stroke, before, user_.settings.translation);
   if (stroke_mode_ == before) {
-    if (IsForSpelling(before) && mode_endings_.contains(stroke)) {
-      ended_mode_ = std::exchange(stroke_mode_, StrokeMode::kNormal);
-    }
+    const bool ends = IsForSpelling(before) &&
+                      (mode_endings_.contains(stroke) || BeginsParagraph(pending_[0].stroke));
+    if (ends) ended_mode_ = std::exchange(stroke_mode_, StrokeMode::kNormal);
     return false;
   }
+  is_mode_for_dialog_ = !host_.TypesIntoTranscript();
   pending_.Discard(0, 1, PendingStrokes::kCommand);
   written_.AddCommand({}, {before, stroke_mode_});
   return true;
+}
+
+/// Whether the stroke by itself is a question, an answer or whoever speaks next.
+bool CTranThread::BeginsParagraph(const StenoStroke& stroke) const {
+  const std::string text = search_.FindLongest(KeyBytes(stroke.keys), stroke.layout, false).text;
+  return ReadBeginning(document_, text).is_paragraph;
+}
+
+/// Whether the stroke is testimony though strokes are being typed: whoever has defined a word may
+/// forget to end that. Nobody types a speaker's stroke into a transcript, nor goes on typing there
+/// once the dialog is closed for which she has begun to. Notes are marked where strokes were typed.
+bool CTranThread::EndsTyping(const StenoStroke& stroke) const {
+  const bool is_now = IsWrittenNow();
+  const bool is_typed = is_now ? !host_.TypesIntoTranscript() : (stroke.flags & kWroteNoText) != 0;
+  if (!IsForTyping(stroke_mode_) || is_typed) return false;
+  const std::string keys = KeyBytes(stroke.keys);
+  const bool is_command =
+      GetModeBehind(keys, stroke_mode_, user_.settings.translation) != stroke_mode_ ||
+      IsMacroCommand(search_.FindInMain(keys, stroke.layout).text) ||
+      (stroke_mode_ == StrokeMode::kKeys &&
+       IsMacroCommand(
+           TranslateInStrokeMode(stroke_mode_, stroke, user_, dictionaries_.key_mode())));
+  return !is_command && (!is_now || is_mode_for_dialog_ || BeginsParagraph(stroke));
 }
 
 /// Runs the command of the first pending stroke, if it has one, at once and in every mode.

@@ -297,6 +297,8 @@ class CTranThread final : public TranslationSink,
   bool RunSpokenSignal();
   StrokeMode GetModeInForce() const;
   bool SwitchStrokeMode();
+  bool BeginsParagraph(const StenoStroke& stroke) const;
+  bool EndsTyping(const StenoStroke& stroke) const;
   bool RunMacroStroke();
   void TranslateInMode();
   void Translate();
@@ -415,6 +417,7 @@ class CTranThread final : public TranslationSink,
 
   StrokeMode stroke_mode_ = StrokeMode::kNormal;
   bool is_mode_chosen_ = false;         ///< by hand, and the notes aren't marked with it yet
+  bool is_mode_for_dialog_ = false;     ///< strokes began to be typed outside of transcripts
   std::set<std::string> mode_endings_;  ///< strokes that end spelling
   /// The mode that the first pending stroke has ended, as long as that stroke waits.
   std::optional<StrokeMode> ended_mode_;

@@ -141,6 +141,7 @@ class Road {
     }
     void RunCommand(int command) override;
     void TypeKeys(std::string_view keys) override { typed += keys; }
+    bool TypesIntoTranscript() const override { return types_into_transcript; }
 
     RealtimeOutputs* live_outputs = nullptr;
     SessionRecorder* microphone = nullptr;
@@ -150,6 +151,7 @@ class Road {
     std::function<void(int command)> on_command;
     std::vector<int> commands;
     std::string typed;
+    bool types_into_transcript = false;
     CWriter* writer = nullptr;
     /// If set, makes the writer. Otherwise there's one that only queues the strokes of `Write`.
     std::function<std::unique_ptr<CWriter>()> make_writer;

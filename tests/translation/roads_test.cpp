@@ -192,6 +192,7 @@ class Roads : public testing::Test {
 
   /// Defines the outlines of `kComposed` anew, and tells how.
   std::string BeginRun(unsigned run) {
+    road.host.types_into_transcript = run % 2 != 0;
     std::mt19937 random(run);
     std::string entries;
     for (const std::string outline : kComposed) {
@@ -296,6 +297,47 @@ TEST_F(Roads, ASlipOfTheFingerIsTakenBack) {
     EXPECT_EQ(road.host.typed, c.typed);
     AgainFromNotes(TranslationMode::kQuickTran);
     EXPECT_EQ(road.Text(), c.text);
+  }
+}
+
+/// Whoever has spelled a name or defined a word may forget to end that.
+TEST_F(Roads, WhoeverSpeaksNextIsNeitherSpelledNorTyped) {
+  road.Define("TKPWRA = {U:grew}");
+  const struct {
+    const char* in_dialog;
+    const char* in_transcript;
+    const char* text;
+    const char* typed;
+  } cases[] = {
+      {"", "RED SPEL HROG KHO KAT", "Red LOG | THE COURT:  Cat", ""},
+      {"", "RED STEUFP HROG SKWRAO KAT", "Red L-O-G | MR. SMITH:  Cat", ""},
+      {"", "RED SPEL HROG STPH KAT", "Red LOGSNKAT", ""},
+      {"", "RED SPEL HROG KHO * KAT", "Red LOGKAT", ""},
+      {"RED KREBGT KAT", "STKPWHR TKOG KREBGT HROG", "Red | Q Dog", "catlog"},
+      {"RED KREBGT KAT", "TKOG STPH", "Red dog?", "cat"},
+      {"RED KREBGT KAT", "SA*EUF KREBGT TKOG", "Red dog", "cat"},
+      {"RED KREBGT KAT", "* TKOG", "Red dog", "cat"},
+      {"RED KREBGT KAT STKPWHR KREBGT", "TKOG", "Red dog", "cat{Q}"},
+      {"RED KAOE KAT", "TKOG", "Red dog", "kat"},
+      {"", "RED KREBGT KAT TKPWRA TKOG -FRPBLGTS HROG", "Red | A Log", "catgrewdog"},
+      {"", "RED KAOE KAT STKPWHR * TKOG", "Red dog", "kat"},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(std::string(c.in_dialog) + " | " + c.in_transcript);
+    road.host.typed.clear();
+    road.StartAgain();
+    road.host.types_into_transcript = false;
+    Write(InPieces(c.in_dialog));
+    road.Wait(2s);
+    road.host.types_into_transcript = true;
+    Write(InPieces(c.in_transcript));
+    road.End();
+    EXPECT_EQ(road.Text(), c.text);
+    EXPECT_EQ(road.host.typed, c.typed);
+    for (const auto mode : {TranslationMode::kQuickTran, TranslationMode::kVirtualRealtime}) {
+      AgainFromNotes(mode);
+      EXPECT_EQ(road.Text(), c.text) << "from the notes";
+    }
   }
 }
 

@@ -69,7 +69,9 @@ void AddWithText(const CParagraph& paragraph, std::set<std::string>& strokes) {
   std::size_t next = 0;
   for (const ParagraphUnit& stroke : paragraph.units().all()) {
     if (stroke.IsCounted()) ++next;
-    if (next > 0 && next <= has_text.size() && has_text[next - 1]) {
+    // Commands and strokes that were taken back belong to the one before them, or the first one.
+    const std::size_t number = std::max<std::size_t>(next, 1);
+    if (number <= has_text.size() && has_text[number - 1]) {
       strokes.insert(IdentifyStroke(stroke));
     }
   }

@@ -140,9 +140,9 @@ TranslationChoice OneButtonChoice(CUserSet& user) {
   const std::time_t now = GetUnixTime();
   const std::string name =
       FormatDateTimeText(user.settings.translation.realtime_name, LocalTime(now));
-  constexpr std::time_t kHour = 3600;
-  choice.is_named_by_time =
-      FormatDateTimeText(user.settings.translation.realtime_name, LocalTime(now + kHour)) != name;
+  constexpr std::time_t kTomorrowLater = (24 + 1) * 3600;  // another date, and another hour
+  choice.is_named_by_time = FormatDateTimeText(user.settings.translation.realtime_name,
+                                               LocalTime(now + kTomorrowLater)) != name;
   choice.text = user.ResolveFolder("JOB", name + ".qvx");
   choice.notes = GetNotesOfJob(choice.text);
   choice.dictionaries = DefaultJobDictionaries(user, choice.text);

@@ -15,7 +15,7 @@ class CUserSet;
 struct TranslationChoice {
   TranslationMode mode = TranslationMode::kTranAndEdit;
   bool one_button = false;
-  bool is_named_by_time = false;  ///< so each start is to begin a new job
+  bool is_named_by_time = false;  ///< or by the date, so a start may be to begin a new job
   bool is_interrupted = false;    ///< with one button: the last job, which a crash has cut off
   std::filesystem::path notes;
   bool has_own_notes = false;   ///< the user has chosen them for this translation

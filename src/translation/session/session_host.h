@@ -71,6 +71,8 @@ class SessionHost : public TranslationHost {
   virtual SessionRecorder* recorder() { return nullptr; }
   virtual ReplayControl* replay() { return nullptr; }
   virtual SpeechInput* speech() { return nullptr; }
+  /// Whether typed keys reach the text of a transcript now, and no dialog, field or other program.
+  virtual bool TypesIntoTranscript() const { return false; }
   /// Keeps the computer and its screen from going to sleep for now.
   virtual void KeepAwake() {}
 

@@ -61,6 +61,8 @@ std::string TranslateForCorrection(std::string text) {
   // Of several choices the first one is typed.
   const std::size_t end = text.find('\\', 1);
   if (end != std::string::npos) text = text.substr(1, end - 1);
+  // A guess is only marked as such in a transcript.
+  if (text.starts_with("{U:") && text.ends_with('}')) text = text.substr(3, text.size() - 4);
   return std::string(kTypedKeysMark) + text;
 }
 

@@ -108,12 +108,17 @@ std::optional<TimedStroke> CTranThread::ReadLiveStroke() {
   // Whoever has chosen a mode meanwhile has seen where the text ends. The notes keep that instead.
   if (is_mode_chosen_ && IsBehindGap(*stroke)) stroke->stroke.flags &= ~kChosenMode;
   const bool stands_apart = source_.StandsApart(*stroke, source_.FindLastNote());
-  flush_due_ = !pending_.empty() && (stands_apart || FollowsCutOutline(*stroke));
+  const bool ends_typing = EndsTyping(stroke->stroke);
+  flush_due_ = !pending_.empty() && (stands_apart || ends_typing || FollowsCutOutline(*stroke));
   if (flush_due_) {
     source_.PutBack(*stroke);
     return {};
   }
   if (stands_apart) BeginAnew(*stroke);
+  if (ends_typing) {
+    stroke_mode_ = StrokeMode::kNormal;
+    is_mode_chosen_ = !IsBehindGap(*stroke);
+  }
   return stroke;
 }
 
@@ -177,7 +182,10 @@ bool CTranThread::PassBreak(const TimedStroke& next) {
   if (is_switched) written_ = {};  // as in realtime, no longer entry reaches over that moment
   // Nor does a number go on behind a sitting that has ended off the record.
   if (begins_sitting && is_switched && stage_.state().held.IsNumber()) stage_.Flush();
-  if (begins_sitting) stroke_mode_ = StrokeMode::kNormal;
+  // Behind a gap, the notes have no room for the mode.
+  if (begins_sitting || (IsBehindGap(next) && EndsTyping(next.stroke))) {
+    stroke_mode_ = StrokeMode::kNormal;
+  }
   if (chosen_mode != 0) {
     stroke_mode_ = static_cast<StrokeMode>(chosen_mode - 1);
     is_mode_chosen_ = false;

@@ -19,13 +19,14 @@
 #include "windows/frame/virtual_keys.h"
 
 namespace quorvex {
-namespace {
 
 bool IsTextField(const QWidget& widget) {
   return qobject_cast<const QLineEdit*>(&widget) || qobject_cast<const QTextEdit*>(&widget) ||
          qobject_cast<const QPlainTextEdit*>(&widget) ||
          qobject_cast<const QAbstractSpinBox*>(&widget);
 }
+
+namespace {
 
 /// Whether a text field, such as one in a bar, uses this key for editing.
 bool TakesKey(QWidget& field, const QKeyEvent& event) {

@@ -14,6 +14,9 @@ namespace quorvex {
 
 class CommandRouter;
 
+/// Whether what is typed into it stays there, as in a bar's field.
+bool IsTextField(const QWidget& widget);
+
 /// Turns keys into commands by the user's two key tables, before any widget of the main window sees
 /// them: the letterkeys while they are on, then the standard keys. Qt's own shortcuts play no part.
 /// Dialogs have their keys to themselves.

@@ -1,5 +1,6 @@
 #include "windows/frame/program_host.h"
 
+#include <QApplication>
 #include <chrono>
 #include <string>
 #include <thread>
@@ -11,7 +12,9 @@
 
 #include "command_ids.h"
 #include "settings/keys/macro_names.h"
+#include "windows/frame/child_frame.h"
 #include "windows/frame/command_router.h"
+#include "windows/frame/key_router.h"
 #include "windows/frame/main_frame.h"
 #include "windows/frame/services/auto_block_display.h"
 #include "windows/frame/services/macro_player.h"
@@ -65,6 +68,14 @@ void ProgramHost::RunMacro(std::string_view name) {
 void ProgramHost::TypeKeys(std::string_view keys) {
   emit StrokePressesKeys();
   if (auto* player = FindService<MacroPlayer>()) player->TypeKeys(keys);
+}
+
+bool ProgramHost::TypesIntoTranscript() const {
+  CMainFrame* const frame = GetMainFrame();
+  const ChildFrame* window = frame ? frame->windows().active() : nullptr;
+  const QWidget* focus = QApplication::activePopupWidget() ? nullptr : QApplication::focusWidget();
+  return window && window->transcript() && focus && window->isAncestorOf(focus) &&
+         !IsTextField(*focus);
 }
 
 void ProgramHost::PlaySoundFile(const std::filesystem::path& file) {

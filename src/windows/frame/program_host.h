@@ -31,6 +31,7 @@ class ProgramHost final : public QObject, public SessionHost {
   void SendScriptItem(const CDocHandle* at) override;
   std::optional<StenoOutline> AskForStrokes(StrokesWanted wanted) override;
   void ShowAutoBlocks(std::string_view lines) override;
+  bool TypesIntoTranscript() const override;
   void KeepAwake() override;
   void EditSpeakers(CEngDoc& document) override;
   void OnSessionStarted(CTranThread& session) override { emit SessionStarted(session); }

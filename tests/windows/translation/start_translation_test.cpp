@@ -760,13 +760,13 @@ TEST(StartTranslation, LeavesOutASittingThatWasMovedToAnotherJob) {
 
 /// An answer was struck, or a passage put under seal in a transcript of its own. A slip that
 /// somebody has deleted comes again with new notes, as a word that he may have meant to keep. So do
-/// words that he has typed anew.
+/// words that he has typed anew. Strokes that were taken back at the beginning never had a text.
 TEST(StartTranslation, AsksBeforeADeletedPassageComesAgain) {
   Translating run;
   run.Define(*GetMainDictionary(), "STKPWHR", "{Q}");
   run.WriteNotes("Smith.not",
-                 "STKPWHR KAT KAT KAT KAT KAT KAT KAT KAT KAT STKPWHR TKOG TKOG TKOG TKOG "
-                 "STKPWHR KAT KAT -FPLT");
+                 "KAT TKOG * * STKPWHR KAT KAT KAT KAT KAT KAT KAT KAT KAT STKPWHR TKOG TKOG TKOG "
+                 "TKOG STKPWHR KAT KAT -FPLT");
   run.Translate("Smith.qvx");
   const auto erase = [&run](int first, int last) {
     TextBlock block;
@@ -2114,26 +2114,29 @@ TEST(StartTranslation, SaysOnceThatAListedDictionaryIsNotHere) {
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
-/// Two cases that begin within a minute would share a transcript, and nobody would notice. After a
-/// crash the reporter expects to go on.
+/// Two cases that begin within a minute, or on one day, would share a transcript, and nobody would
+/// notice. After a crash the reporter expects to go on.
 TEST(StartTranslation, SaysThatTheLastJobGoesOnWhereANewOneWouldHaveItsName) {
-  Translating run;
-  run.UseOneRealtimeJob();
-  GetUserSet().settings.translation.realtime_name = "RT-%H";
-  run.prompts.Answer(str::kStopTranslation, Answer::kYes);
-  CMainFrame& frame = *run.app.frame();
-  enum { kIsEmpty, kHasText, kWasInterrupted };
-  for (const int last : {kIsEmpty, kHasText, kWasInterrupted}) {
-    StartTranslation(frame, {}, kOneButton);
-    EXPECT_EQ(std::ranges::count_if(frame.findChildren<CAlertDlg*>(), &QWidget::isVisible),
-              last == kHasText);
-    GetTranslationSession(run.Transcript())->CommitEntry({.text = "cat"});
-    frame.StopTranslation();
-    if (last == kHasText) SetLiveMark(run.Transcript(), 0, false);
-    for (CAlertDlg* const notice : frame.findChildren<CAlertDlg*>()) notice->close();
+  for (const char* const name : {"RT-%H", "RT-%m%d"}) {
+    SCOPED_TRACE(name);
+    Translating run;
+    run.UseOneRealtimeJob();
+    GetUserSet().settings.translation.realtime_name = name;
+    run.prompts.Answer(str::kStopTranslation, Answer::kYes);
+    CMainFrame& frame = *run.app.frame();
+    enum { kIsEmpty, kHasText, kWasInterrupted };
+    for (const int last : {kIsEmpty, kHasText, kWasInterrupted}) {
+      StartTranslation(frame, {}, kOneButton);
+      EXPECT_EQ(std::ranges::count_if(frame.findChildren<CAlertDlg*>(), &QWidget::isVisible),
+                last == kHasText);
+      GetTranslationSession(run.Transcript())->CommitEntry({.text = "cat"});
+      frame.StopTranslation();
+      if (last == kHasText) SetLiveMark(run.Transcript(), 0, false);
+      for (CAlertDlg* const notice : frame.findChildren<CAlertDlg*>()) notice->close();
+    }
+    EXPECT_EQ(run.Text(), u"Cat cat cat");
+    EXPECT_TRUE(run.app.PrepareToEnd());
   }
-  EXPECT_EQ(run.Text(), u"Cat cat cat");
-  EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
 /// Whoever has translated a colleague's notes may have left her dictionary in the place of his own.
