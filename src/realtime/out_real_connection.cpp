@@ -70,12 +70,11 @@ std::optional<COutReal::Time> COutReal::GetOffSince() const {
   return std::min(off_since.value_or(Time::max()), switch_.switched_at());
 }
 
-/// Whether output has gone off, and nobody takes back any more what was written until `last_output`.
-/// A colleague may go on behind it.
+/// Whether output has gone off, and all that was written until then is here. A colleague may go on
+/// behind it with his next stroke.
 bool COutReal::IsLeaving(Time now, Time last_output) const {
-  constexpr auto kToTakeBack = 500ms;
   const std::optional<Time> off_since = TakesRefreshes() ? std::nullopt : GetOffSince();
-  return off_since && now - std::max(*off_since, last_output) > kToTakeBack;
+  return off_since && now > std::max(*off_since, last_output);
 }
 
 bool COutReal::HasWaited(Time now, std::chrono::milliseconds time) const {

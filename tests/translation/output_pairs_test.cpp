@@ -559,6 +559,26 @@ TEST_F(OutputPairs, OneThatIsSwitchedOffGetsWhatWasWrittenBefore) {
   }
 }
 
+/// A colleague may go on there at once, while she writes on for another channel.
+TEST_F(OutputPairs, OneThatIsSwitchedOffHasItsLastWordBeforeAColleagueGoesOn) {
+  for (const Kind& kind : {Kind{kOutCC}, Kind{kOutTT}, Kind{kOutCO}, Kind{kOutLC}}) {
+    for (const auto& [alone, writes_on] :
+         {std::pair(false, false), {false, true}, {true, false}, {true, true}}) {
+      Begin({{kOutCC}, kind}, [](OutputSettings& settings) { settings.mode = kBlockMode; });
+      receivers[1]->can_answer = false;
+      Wait(10s);
+      Write({"{Q}", "qaq", "qbq", "qcq"});
+      alone ? road.session()->SwitchOutput(outputs[1], false)
+            : road.session()->SetSendingOutput(false);
+      if (writes_on) Write({"qdq"}, 0ms);
+      Wait(200ms);
+      EXPECT_THAT(ReadWords(1), testing::ElementsAre("qaq", "qbq", "qcq"))
+          << kind.type << alone << writes_on;
+      End();
+    }
+  }
+}
+
 /// Whoever has begun where a receiver got nothing goes on in a new paragraph, which has no label.
 TEST_F(OutputPairs, EachShowsWhoGoesOnThoughHeHasBegunWhereItGotNothing) {
   for (const Kind& kind : kKinds) {

@@ -83,6 +83,7 @@ class OutputLines {
     writes_open_words_ = false;
     NoteWaiting();
   }
+  void SendOpenWords();
   /// True when they have gone out now.
   bool SendOpenWordsInTime();
   bool HasOpenWords() const { return open_words_.has_value(); }
@@ -133,7 +134,6 @@ class OutputLines {
 
   void FollowMoved();
   static void GoBackToWord(CDocHandle& last, Beginning& beginning);
-  void SendOpenWords();
   static bool IsSent(const LivePiece& piece, const CDocHandle& last, Beginning beginning);
   bool IsSent(const LivePiece& piece) const { return IsSent(piece, *sent_, beginning_); }
   bool IsBehind(const CDocHandle& last, Beginning beginning) const;

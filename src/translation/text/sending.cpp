@@ -65,7 +65,9 @@ bool TakeDue(std::optional<std::chrono::steady_clock::time_point>& latest, CEngD
 /// the same screen next, so what is held back to be corrected goes out now. Where no output shows
 /// any it waits: whoever is late for a sidebar takes its first words back before they are read.
 void ReleaseBeforeOff(OutputLines& lines, const COutReal& output) {
-  if (lines.IsHoldingBack() && !output.CatchesUp()) lines.ReleaseAll();
+  if (output.CatchesUp()) return;
+  if (lines.IsHoldingBack()) lines.ReleaseAll();
+  lines.SendOpenWords();
 }
 
 /// Gives an output the marked text between two places as live text. `has_head`: what stands in
