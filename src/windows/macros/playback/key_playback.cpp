@@ -21,10 +21,11 @@ namespace {
 
 using namespace std::chrono_literals;
 
-constexpr auto kLongestRest = 1s;
+/// Strokes behind a macro wait for it, also on a busy computer: it may switch output off.
+constexpr auto kLongestRest = 5s;
 constexpr auto kLookAgain = 5ms;
 /// How long the window manager may take to activate a window, and to move the keyboard to it.
-constexpr auto kLongestActivation = 1s;
+constexpr auto kLongestActivation = 4s;
 constexpr auto kFocusSettles = 250ms;
 
 bool IsCommand(const PlayedKey& key) { return key.kind == PlayedKey::Kind::kCommand; }
