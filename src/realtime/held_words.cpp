@@ -13,6 +13,7 @@
 #include "core/time/clock.h"
 #include "document/eng_doc.h"
 #include "document/job/day_on_air.h"
+#include "document/model/text_codes.h"
 
 namespace quorvex {
 
@@ -128,9 +129,12 @@ std::optional<HeldParagraph> FindSplitOff(const HeldParagraph& held, const CPara
 }  // namespace
 
 bool OpensWord(std::u16string_view text) {
+  text = text.substr(0, text.find_last_not_of(kLockSpace) + 1);  // French ones have a tied space
+  if (text.empty()) return false;
   const char16_t mark = text.back();
-  return IsOpeningBracket(mark) ||
-         (mark == u'"' && (text.size() == 1 || text[text.size() - 2] == u' '));
+  const bool begins_word = text.size() == 1 || text[text.size() - 2] == u' ';
+  return IsOpeningBracket(mark) || IsOneOf(mark, u"¿¡$£") ||
+         (IsOneOf(mark, u"\"'“”„‘‚«»") && begins_word);
 }
 
 std::optional<HeldMark> TakeFirstMark(HeldWords& held) {

@@ -8,13 +8,16 @@
 #include <utility>
 #include <vector>
 
+#include "core/text/chars.h"
+#include "document/model/text_codes.h"
 #include "realtime/output_event.h"
 
 namespace quorvex {
 
 /// The line that an output is writing.
 struct LineState {
-  std::string word;        ///< running text not yet sent, normally one word with its leading space
+  std::string word;        ///< running text not yet sent, normally one word with its leading space;
+                           ///< a tied space is sent as a blank, but breaks no line
   int column = 0;          ///< characters sent on the line; for outputs that break lines themselves
   bool at_start = true;    ///< nothing has been sent on the line yet
   bool has_words = false;  ///< running text stands on the line that `column` counts
@@ -71,6 +74,12 @@ struct LineState {
   static constexpr char kPlainCaseOn = 0x15;
   static constexpr char kPlainCaseOff = 0x16;
   static bool IsMarker(char c) { return c == kPlainCaseOn || c == kPlainCaseOff; }
+  /// Whether this is the mark of a word, and nothing more: a tied space may stand in front of it,
+  /// as in French.
+  static bool IsLoneMark(std::string_view text) {
+    if (text.starts_with(kTieSpace)) text.remove_prefix(1);
+    return text.size() == 1 && IsMarkOfWord(text.front());
+  }
   static int CountCharacters(std::string_view text) {
     return static_cast<int>(std::ranges::count_if(text, [](char c) { return !IsMarker(c); }));
   }
@@ -83,7 +92,7 @@ struct LineState {
     left_above_row.clear();
     return std::exchange(is_row_free, false);
   }
-  bool HoldsLetters() const { return word.find_first_not_of(' ') != word.npos; }
+  bool HoldsLetters() const { return word.find_first_not_of(kBlanks) != word.npos; }
   /// Returns how many blanks have stood behind it.
   int TrimWord() {
     const std::size_t with_blanks = word.size();
@@ -91,7 +100,7 @@ struct LineState {
     return static_cast<int>(with_blanks - word.size());
   }
 
-  static constexpr const char* kBlanks = " \t\r\n\v\f";
+  static constexpr const char* kBlanks = " \t\r\n\v\f\x10";
 };
 
 /// The caption window of a receiver.

@@ -304,8 +304,11 @@ class COutReal {
   /// How long the last word waits for what may belong to it.
   virtual std::chrono::milliseconds FlushDelay() const;
   /// Whether the last text has waited so long for what may belong to it. Once output is off,
-  /// somebody else may write on a screen for captions, so it only waits for those who take it back.
+  /// somebody else may write on a screen for captions, so it waits no longer.
   bool HasWaited(Time now, std::chrono::milliseconds time) const;
+  /// Whether output has gone off, and all that was written until then is here. A colleague may go on
+  /// behind it with his next stroke.
+  bool IsLeaving(Time now, Time last_output) const;
 
   // What they work with ---------------------------------------------------------------------------
 
@@ -413,7 +416,6 @@ class COutReal {
   void WorkBeforeEnd(const std::function<void()>& work);
   void GoOnWithBroadcast();
   std::optional<Time> GetOffSince() const;
-  bool IsLeaving(Time now, Time last_output) const;
   void LeaveScreen(Time now);
   bool IsScreenOfOthers() const;
   void AskForScreen(OutputEvent event, std::string_view text);

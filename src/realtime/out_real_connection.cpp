@@ -16,6 +16,7 @@
 #include "document/job/day_on_air.h"
 #include "document/model/document_links.h"
 #include "document/model/paragraph_label.h"
+#include "document/model/text_codes.h"
 #include "document/sharing/switched_output.h"
 #include "realtime/links/session_link.h"
 #include "realtime/links/shared_file_link.h"
@@ -70,8 +71,6 @@ std::optional<COutReal::Time> COutReal::GetOffSince() const {
   return std::min(off_since.value_or(Time::max()), switch_.switched_at());
 }
 
-/// Whether output has gone off, and all that was written until then is here. A colleague may go on
-/// behind it with his next stroke.
 bool COutReal::IsLeaving(Time now, Time last_output) const {
   const std::optional<Time> off_since = TakesRefreshes() ? std::nullopt : GetOffSince();
   return off_since && now > std::max(*off_since, last_output);
@@ -411,7 +410,9 @@ void COutReal::HandleReached(const OutputWire& wire, std::chrono::steady_clock::
   if (HasScreen()) return GoOnAfterAbsence(absence);
   // A colleague may have the screen, and write there already.
   lacks_mode_ |= wire.interruptions() > 0;
-  if (absence > kShortAbsence) WorkBeforeEnd([&] { wire_->queue().KeepLastRows(0); });
+  // What a crash has held back waits for her next words, and not for the line.
+  if (absence <= kShortAbsence || IsScreenOfOthers()) return;
+  WorkBeforeEnd([&] { wire_->queue().KeepLastRows(0); });
 }
 
 void COutReal::GoOnAfterAbsence(std::chrono::steady_clock::duration absence) {
@@ -525,6 +526,7 @@ void COutReal::ReadLeaving(SendQueue& queue) {
         if (!now || (is_taking_back_ && !now->empty())) return {};
         if (!keeps_length) said_.NoteLeft(word, now->size());
         if (settings_.all_caps) *now = ToUpperCase(*now);
+        std::ranges::replace(*now, kTieSpace, ' ');
         return MakeWord(*now);
       });
 }

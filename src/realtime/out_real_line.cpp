@@ -15,12 +15,10 @@ namespace {
 
 using namespace std::chrono_literals;
 
-constexpr char kHardSpace = 0x10;
-
 void TrimStart(std::string& text) { text.erase(0, text.find_first_not_of(LineState::kBlanks)); }
 
 /// The character that the user wants in place of a space that breaks no line.
-char HardSpaceCharacter(const CUserSet& user) {
+char TieSpaceCharacter(const CUserSet& user) {
   const auto value = user.FindValue(SettingsList::kAutoReplace, "~");
   return value && !value->empty() ? value->front() : ' ';
 }
@@ -48,8 +46,9 @@ void COutReal::WriteRunningText(std::string text) {
   // On another row, or on the screen of another receiver, nobody could read the end of a word.
   const bool begins_row = ShowsCaptions() && !line_.has_words && line_.word.empty();
   if (begins_row && text.front() != ' ' && said_.GoesOnAt(place)) {
-    const bool is_mark = std::ranges::all_of(text, [](char c) { return IsMarkOfWord(c); });
-    if (is_mark) return LeaveOutMark(text);
+    const std::string_view mark = std::string_view(text).substr(text.front() == kTieSpace);
+    const bool is_mark = std::ranges::all_of(mark, [](char c) { return IsMarkOfWord(c); });
+    if (is_mark && !mark.empty()) return LeaveOutMark(text);
     RepeatWordStart(text, place);
   }
   AddToWord(text, place);
@@ -68,19 +67,19 @@ void COutReal::AddToWord(std::string_view text, const std::optional<CDocHandle>&
   for (const char c : text) {
     if (c == ' ') FlushWord();
     if (!line_.HoldsLetters()) waiting_place_ = std::optional<LetterPlace>(place);
-    const char shown = c == kHardSpace ? HardSpaceCharacter(user()) : c;
     if (line_.is_row_free && line_.word.empty()) line_.row_begins_at = line_.characters;
     if (!LineState::IsMarker(c)) ++line_.characters;
     const bool at_margin =
         line_.word.empty() && !line_.has_words && line_.column == settings_.left_margin;
-    if (shown == ' ' && at_margin && text.size() > 1) {
+    const bool is_blank = IsSpaceOrLockspace(c);
+    if (is_blank && at_margin && text.size() > 1) {
       line_.skipped_space = true;
       line_.skipped_blanks.push_back(line_.characters);
       said_.EndWord();
     } else {
-      line_.word += shown;
+      line_.word += c;
     }
-    if (shown != ' ') line_.is_row_free = false;
+    if (!is_blank) line_.is_row_free = false;
   }
 }
 
@@ -97,7 +96,7 @@ void COutReal::RepeatWordStart(std::string& text, std::optional<CDocHandle>& pla
 void COutReal::KeepWordDistance() {
   bool begins_word = false;
   for (const char c : line_.word) {
-    if (c == ' ') line_.in_word = false;
+    if (IsSpaceOrLockspace(c)) line_.in_word = false;
     if (IsLetter(c) || IsDigitChar(c)) begins_word |= !std::exchange(line_.in_word, true);
   }
   if (begins_word && wire_) wire_->queue().BeginWord();
@@ -159,7 +158,8 @@ void COutReal::SendLetters(std::string_view text) {
     if (LineState::IsMarker(c)) {
       line_.plain_case = c == LineState::kPlainCaseOn;
     } else {
-      shown += all_caps && !line_.plain_case ? ToUpperChar(c) : c;
+      const char letter = c == kTieSpace ? TieSpaceCharacter(user()) : c;
+      shown += all_caps && !line_.plain_case ? ToUpperChar(letter) : letter;
     }
   }
   if (shown.empty()) return;
@@ -293,6 +293,12 @@ void COutReal::WrapLine() {
   const int room_for_mark = line_.is_styled ? 2 : 1;
   const int length = static_cast<int>(line_.word.size()) + (may_get_mark ? room_for_mark : 0);
   if (line_.column + length <= GetRightMargin()) return;
+  // Its mark has a column there, but a tied space in front of that has none.
+  if (joins_word && line_.word.size() > 1 && LineState::IsLoneMark(line_.word)) {
+    line_.skipped_blanks.push_back(line_.characters - 1);
+    line_.word.erase(0, 1);
+    return;
+  }
   if (joins_word) TakeWordAlong();
   SendWaitingHead();
   // The line is that of the word, though the next paragraph may have begun meanwhile.
@@ -303,7 +309,7 @@ void COutReal::WrapLine() {
   said_.EndWord();
   int number = line_.characters - LineState::CountCharacters(line_.word);
   line_.wraps.push_back({number, line_.column});
-  for (std::size_t i = 0; i < line_.word.size() && line_.word[i] == ' '; ++i) {
+  for (std::size_t i = 0; i < line_.word.size() && IsSpaceOrLockspace(line_.word[i]); ++i) {
     line_.skipped_blanks.push_back(++number);
   }
   line_.column = settings_.left_margin;

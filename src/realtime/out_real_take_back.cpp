@@ -176,8 +176,8 @@ void COutReal::LeaveOutShownText(std::string& text, std::optional<CDocHandle>& p
 /// is new there is left out, as in `IsMarkAbove`.
 bool COutReal::IsTextAbove(std::string_view text) const {
   const std::string_view above = line_.left_above;
-  const bool has_new_mark = !above.empty() && text.size() == above.size() + 1 &&
-                            text.starts_with(above) && IsMarkOfWord(text.back());
+  const bool has_new_mark =
+      !above.empty() && text.starts_with(above) && LineState::IsLoneMark(text.substr(above.size()));
   if (has_new_mark && IsOfWord(above.back()) && !TakesRefreshes()) return true;
   if (!above.starts_with(text)) return false;
   return above.size() == text.size() || !IsOfWord(above[text.size()]) || !IsOfWord(text.back());
@@ -187,7 +187,7 @@ bool COutReal::IsTextAbove(std::string_view text) const {
 /// are still to be read, and have theirs, or its word is on the row above, which no backspace
 /// reaches.
 bool COutReal::IsMarkAbove(std::string_view text) const {
-  if (text.size() != 1 || !IsMarkOfWord(text.front()) || LacksHalfWord()) return false;
+  if (!LineState::IsLoneMark(text) || LacksHalfWord()) return false;
   if (!settings_.allow_backspaces) return !line_.HoldsLetters() && said_.TakesNoMark();
   if (line_.is_row_free && line_.word.empty() && !ShowsCaptions() && !TakesRefreshes()) return true;
   return !line_.left_above.empty() && IsMarkOfWord(line_.left_above.back());

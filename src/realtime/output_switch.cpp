@@ -11,6 +11,7 @@
 #include "document/model/paragraph_label.h"
 #include "document/model/text_codes.h"
 #include "realtime/air_lines.h"
+#include "realtime/held_words.h"
 
 namespace quorvex {
 
@@ -28,12 +29,14 @@ std::optional<CDocHandle> FindFirstOnAir(const CDocHandle& at) {
   return {};
 }
 
-/// Whether more than a mark stands there: somebody may begin with a quotation mark.
+/// Whether more than a mark stands there. Somebody may begin with a quotation mark, and his word is
+/// still to come.
 bool HoldsWord(CDocHandle at) {
   while (!at.IsAtParagraphEnd() && at.GetChar() != u' ' && !IsWordChar(at.GetChar())) {
     at.MoveChars(1);
   }
-  return !at.IsAtParagraphEnd() && at.GetChar() != u' ';
+  return at.IsAtParagraphEnd() ? OpensWord(at.GetParagraph().GetPlainText(0, at.index()))
+                               : at.GetChar() != u' ';
 }
 
 bool HasLabel(std::string_view head) { return head.find_first_not_of(' ') != head.npos; }
@@ -142,7 +145,7 @@ bool OutputSwitch::AddText(std::string_view& text, const CDocHandle* position, b
   const bool has_words = std::ranges::any_of(text, [](char c) { return IsWordChar(c); });
   // Behind a name it's his own text, whatever he begins with.
   Piece* const name = !pieces_.empty() && HasLabel(pieces_.back().text) ? &pieces_.back() : nullptr;
-  const bool is_named = has_words || name;
+  const bool is_named = has_words || name || was_named_;
   // The mark of what stands above would end another sentence.
   const bool is_lone_mark = follows_others_ && lacks_speaker_ && !is_named;
   const bool is_missed = word && std::exchange(is_late_word_missed_, false);
@@ -291,6 +294,8 @@ void OutputSwitch::GoOnUnder(std::u16string speaker) {
 }
 
 std::vector<OutputSwitch::MissedEvent> OutputSwitch::TakeOtherSpeaker() {
+  // An ending stays with its word, whoever has said that by now.
+  if (next_word_ && IsWordChar(next_word_->GetPreviousChar())) return {};
   const std::u16string speaker = next_word_ ? FindSpeaker(*next_word_) : std::u16string();
   const auto last = FindNamed();
   if (speaker.empty() || last == pieces_.end()) return {};

@@ -10,6 +10,7 @@
 #include "core/text/nearest_letters.h"
 #include "document/eng_doc.h"
 #include "document/model/redaction.h"
+#include "document/model/text_codes.h"
 #include "document/sharing/letters.h"
 
 namespace quorvex {
@@ -267,7 +268,8 @@ std::string SaidWords::TakeBackWordStart(int most_letters, std::optional<CDocHan
   if (word.empty() || std::ssize(word) > most_letters) return {};
   for (; first < words_.size(); ++first) words_[first].left = 0;
   // Without the blank: the transcript has none in front of a paragraph's first word.
-  if (place) place->MoveChars(-static_cast<int>(word.size() - std::ranges::count_if(word, IsCode)));
+  const auto marks = std::ranges::count_if(word, [](char c) { return IsLiteralMark(c); });
+  if (place) place->MoveChars(-static_cast<int>(std::ssize(word) - marks));
   return start;
 }
 
@@ -424,6 +426,7 @@ std::vector<std::string> SaidWords::GetReadings(std::size_t piece) const {
   } while (++at < words_.size() && !words_[at].begins_word);
   readings.emplace_back(words_[piece].GetShown(false));
   for (std::string& reading : readings) {
+    std::ranges::replace(reading, kTieSpace, ' ');
     std::erase_if(reading, IsCode);
     TrimMarks(reading);  // those may stand on another row
   }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstddef>
 #include <cstdint>
 #include <deque>
@@ -9,6 +10,7 @@
 #include <string>
 #include <vector>
 
+#include "core/text/chars.h"
 #include "document/model/stretch.h"
 #include "document/sharing/letter_place.h"
 #include "realtime/redacted_word.h"
@@ -148,7 +150,7 @@ class SaidWords {
     }
 
     bool IsTakenBack() const { return left < text.size(); }
-    bool IsBlank() const { return text.find_first_not_of(' ') == text.npos; }
+    bool IsBlank() const { return std::ranges::all_of(text, IsSpaceOrLockspace); }
     bool StandsThere() const {
       return kind == kRunning && left > 0 && place && place->paragraph() != nullptr;
     }

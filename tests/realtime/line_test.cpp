@@ -104,6 +104,35 @@ TEST_F(LineHandling, TurnsEventsIntoLines) {
         {E::kFlush, ""},
         {E::kPass, ""}},
        "It was easy.\r\nNo never"},
+      {"a mark behind a tied space stays on the row of its word",
+       [](auto& s) {
+         s.force_margins = 1;
+         s.right_margin = 12;
+       },
+       {{E::kText, "Is"},
+        {E::kText, " it easy"},
+        {E::kFlush, ""},
+        {E::kPass, ""},
+        {E::kText, "\x10?"},
+        {E::kText, " Was it"},
+        {E::kText, " easy"},
+        {E::kFlush, ""},
+        {E::kPass, ""},
+        {E::kText, "\x10?"},
+        {E::kFlush, ""},
+        {E::kPass, ""},
+        {E::kBackspace, ""},
+        {E::kBackspace, ""},
+        {E::kText, "."},
+        {E::kText, " See p."},
+        {E::kFlush, ""},
+        {E::kPass, ""},
+        {E::kText,
+         "\x10"
+         "21034"},
+        {E::kFlush, ""},
+        {E::kPass, ""}},
+       "Is it easy ?\r\nWas it easy?\b.\r\nSee p.\b\b\b\r\np. 21034"},
       {"what joins a word late stays on its row, unless it would be cut off there",
        [](auto& s) {
          s.force_margins = 1;

@@ -17,7 +17,7 @@ TEST_F(Signs, LedDisplayGetsItsOwnLettersAndCodes) {
       Add(kOutLC, [](auto& s) { s.total_rows = 2, s.foreground = kCaptionYellow; });
   Say(E::kDocument);
   EXPECT_TRUE(display->Take().starts_with("\x1A\x36\x1C\x38"));
-  Text("\xB6\tCaf\xE9s");
+  Text("\xB6\tC\x9Cur caf\xE9s");
   Say(E::kBackspace);
   Say(E::kAttributes, std::string{0, kCaptionMagenta});
   Say(E::kEndOfLine);
@@ -28,7 +28,7 @@ TEST_F(Signs, LedDisplayGetsItsOwnLettersAndCodes) {
   PassTime(3000ms);
   EXPECT_EQ(display->Take(),
             "\x9E"
-            "Caf\x82s\b\x1C\x42\r\t\t\x1B\f");
+            "Ceur caf\x82s\b\x1C\x42\r\t\t\x1B\f");
 }
 
 TEST_F(Signs, LedDisplayBeginsARowBehindAWordThatItCantErase) {

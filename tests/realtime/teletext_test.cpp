@@ -78,9 +78,9 @@ TEST_F(Teletext, RollsUpAndBackDown) {
   Start([](auto& s) { s.starting_row = 20, s.total_rows = 4; });
   Say(E::kParagraph, "  Q. ");
   Write(
-      "Caf\xE9 #1 for \xA3"
+      "Caf\xE9 #1 c\x9Cur \xA3"
       "5");
-  EXPECT_THAT(Page(), ElementsAre(Pair(23, "[7]  Q. Cafe _1 for #5")));
+  EXPECT_THAT(Page(), ElementsAre(Pair(23, "[7]  Q. Cafe _1 ceur #5")));
   EXPECT_EQ(page_number, 0x801);
 
   Write(" ");
@@ -88,14 +88,14 @@ TEST_F(Teletext, RollsUpAndBackDown) {
   Say(E::kAttributes, std::string{0, kCaptionRed});
   Say(E::kAttributes, std::string{0, kCaptionYellow});
   Write("no");
-  EXPECT_THAT(Page(), ElementsAre(Pair(21, "[7]  Q. Cafe _1 for #5"), Pair(23, "[3]no")));
+  EXPECT_THAT(Page(), ElementsAre(Pair(21, "[7]  Q. Cafe _1 ceur #5"), Pair(23, "[3]no")));
 
   Say(E::kTakeBack, "no");
   Say(E::kTakeBackLineEnd);
   Say(E::kTakeBack, "5 ");
   Say(E::kAttributes, std::string{0, kCaptionWhite});
   Write("6");
-  EXPECT_THAT(Page(), ElementsAre(Pair(23, "[7]  Q. Cafe _1 for #6")));
+  EXPECT_THAT(Page(), ElementsAre(Pair(23, "[7]  Q. Cafe _1 ceur #6")));
   outputs.Close();
   PassTime(3000ms);
   EXPECT_THAT(Page(), ElementsAre());

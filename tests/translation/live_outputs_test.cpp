@@ -910,8 +910,8 @@ TEST_F(LiveOutputs, GlobalsLeaveEachWordOnceAndWholeWhateverIsTakenBack) {
   OutputSettings settings{.output_type = kOutInc, .address = road.folder / "display" / "x"};
   settings.total_rows = 1000;
   outputs.CreateOutput(settings);
-  const unsigned runs = CountRandomRuns(10);
-  for (unsigned seed = 0; seed < runs && !HasFailure(); ++seed) {
+  for (const unsigned seed : RandomSeeds(10)) {
+    if (HasFailure()) break;
     std::mt19937 random(seed);
     const auto below = [&random](std::size_t limit) { return random() % limit; };
     road.Define("KAT = cat\nTKOG = dog\nSAU = saw");

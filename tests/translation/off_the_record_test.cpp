@@ -2737,6 +2737,39 @@ TEST_F(OffTheRecord, WordsInAStalledLineOfAnEncoderComeAgain) {
   }
 }
 
+/// They wait for her next ones, whatever her line does meanwhile.
+TEST_F(OffTheRecord, WordsThatACrashHoldsBackOutlastABreakOfTheLine) {
+  for (const int type : {kOutCC, kOutTT, kOutCO, kOutLC, kOutSR}) {
+    SCOPED_TRACE(type);
+    OutputSettings settings;
+    ChooseOutputType(settings, type);
+    while (!outputs.empty()) outputs.Remove(0);
+    receivers.clear();
+    Add(settings);
+    StartAgain();
+    road.Write("STKPWHR " + NextWord());
+    Wait();
+    receivers[0]->reachable = false;
+    road.Write(NextWord() + ' ' + NextWord());
+    road.Wait(1s);
+    outputs.Pump();
+    Crash(Log());
+    receivers[0]->reachable = true;
+    road.Begin();
+    Wait();
+    for (const bool reachable : {false, true}) {
+      receivers[0]->reachable = reachable;
+      Wait();
+    }
+    receivers[0]->Take();
+    road.Write(NextWord());
+    Wait();
+    EXPECT_THAT(FindShownWords(receivers[0]->received),
+                testing::IsSupersetOf({words[1].second, words[2].second, words[3].second}));
+    road.End();
+  }
+}
+
 TEST_F(OffTheRecord, NoHeldWordComesBackThatWasRedactedAfterTheCrash) {
   OutputSettings settings;
   ChooseOutputType(settings, kOutCC);

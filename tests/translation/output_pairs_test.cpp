@@ -77,6 +77,18 @@ std::string ReadAloud(const std::string& text) {
   return read;
 }
 
+struct WebReader : LessonSink {
+  void OnText(std::string_view text) override { received += text; }
+  void OnStroke(std::string_view) override {}
+  /// What he reads, without the times of its pieces.
+  std::string Read() {
+    return std::regex_replace(std::exchange(received, {}), std::regex("[-0-9]+T[0-9:.]+\n|\n|<br>"),
+                              " ");
+  }
+
+  std::string received;
+};
+
 class OutputPairs : public testing::Test {
  protected:
   OutputPairs() {
@@ -718,13 +730,34 @@ TEST_F(OutputPairs, AWordThatIsTakenBackBehindOthersOffTheAirLeavesTheRowAboveAl
   EXPECT_THAT(ReadWords(0), testing::ElementsAre("qaq", "qbq", "qeq"));
 }
 
+/// A colleague may have written on the same feed, and ended the sentence there.
+TEST_F(OutputPairs, WebCaptionsBeginWithNoMarkOfWhatWasSaidBeforeAnOff) {
+  WebReader web;
+  for (const bool is_alone : {false, true}) {
+    const auto turn = [&](bool on) {
+      is_alone ? road.session()->SwitchOutput(outputs[1], on)
+               : road.session()->SetSendingOutput(on);
+    };
+    for (const std::string next : {"{A}", "{.}"}) {
+      Begin({{kOutAnsi}, {kOutGoogle}});
+      outputs[1].SetLessonSink(&web);
+      Write({"{Q}", "qaq"}, 3s);
+      turn(false);
+      Wait(3s);
+      web.received.clear();
+      turn(true);
+      Write({next, "qbq"}, 3s);
+      End();
+      outputs[1].SetLessonSink(nullptr);
+      const std::string name = next == "{A}" ? "A" : "Q";
+      EXPECT_THAT(web.Read(), testing::MatchesRegex(" *" + name + " +Qbq.*"));
+    }
+  }
+}
+
 /// The next word may begin a line, while the name still waits for the first one.
 TEST_F(OutputPairs, ThatAreSwitchedOnInMidSpeechShowWhoSpeaks) {
-  struct : LessonSink {
-    void OnText(std::string_view text) override { received += text; }
-    void OnStroke(std::string_view) override {}
-    std::string received;
-  } web;
+  WebReader web;
   for (const int type : {kOutGoogle, kOutCC, kOutTT}) {
     for (const int missed : {5, 6, 7}) {
       Begin({{kOutAnsi}, {type}});
@@ -736,8 +769,7 @@ TEST_F(OutputPairs, ThatAreSwitchedOnInMidSpeechShowWhoSpeaks) {
       Write({"qcq", "qdq", "{.}"}, 12s);
       End();
       if (type == kOutGoogle) {
-        receivers[1]->received = std::regex_replace(std::exchange(web.received, {}),
-                                                    std::regex("[-0-9T:.]+\n|\n|<br>"), " ");
+        receivers[1]->received = web.Read();
         outputs[1].SetLessonSink(nullptr);
       }
       EXPECT_THAT(ReadNamesAndWords(1), testing::ElementsAre("q", "qaq", "a", "qcq", "qdq"))

@@ -646,6 +646,23 @@ TEST_F(SittingsOnAir, NameWhoeverBeginsWithoutAWordOnce) {
   }
 }
 
+/// His name comes with the mark, which would stand on a row of its own otherwise.
+TEST_F(SittingsOnAir, KeepAnOpeningMarkWithItsWordWhereSomebodyIsNamedAgain) {
+  AddOutputs(outputs, receivers, {kOutTT, kOutCO, kOutLC});
+  for (const std::string border : {"... off ... ... on", "... X", "... again"}) {
+    for (const std::string mark : {"(", "\"", "$^"}) {
+      const std::string day = "STKPWHR zabu -FPLT " + border + " {" + mark + "} ... zagu -FPLT";
+      Follow(day);
+      for (std::size_t i = 1; i < receivers.size(); ++i) {
+        const std::string shown =
+            JoinStrings(ReadShownLines(outputs[i].settings(), receivers[i]->received), '|');
+        EXPECT_THAT(ToLowerCase(shown), testing::HasSubstr(mark[0] + std::string("zagu")))
+            << day << ' ' << i;
+      }
+    }
+  }
+}
+
 TEST_F(SittingsOnAir, BringEveryoneWhatTheFinishedTextHolds) {
   static const std::vector<std::string> kEnds = SplitString(
       "STKPWHR,-FRPBLGTS,SKWRAO,TPH,PREPB,HED,PWEU,PWHROBG,KAT,RE,-FPLT,STPH,RO,*,-G,H-PB,#H,#T",

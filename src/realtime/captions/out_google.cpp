@@ -69,6 +69,12 @@ void COutGoogle::WriteText(std::string_view text, bool always) {
   }
 }
 
+void COutGoogle::SendWaitingHead() {
+  const bool names = waiting_head_ && waiting_head_->find_first_not_of(' ') != std::string::npos;
+  if (names) live_switch().NoteSpeaker();
+  SendText({});
+}
+
 void COutGoogle::TakeBackWaitingHead() {
   waiting_head_.reset();
   line_.is_row_free = true;
@@ -81,6 +87,12 @@ void COutGoogle::Reset() {
 }
 
 void COutGoogle::DoTimedWork(Time now) {
+  // A colleague may write for the same readers until output is on again.
+  if (line_.last_output && IsLeaving(now, *line_.last_output)) {
+    waiting_head_.reset();
+    live_switch().ForgetLoneName();
+    live_switch().GoOnBehindOthers();
+  }
   if (wire() && wire()->waiting() == 0 && now - last_entry_ > kLongestSilence) SendEntry({});
 }
 

@@ -28,7 +28,7 @@ class COutGoogle : public COutReal {
   void NewLine() override;
   void TakeBackNewLine() override {}
   void WriteText(std::string_view text, bool always) override;
-  void SendWaitingHead() override { SendText({}); }
+  void SendWaitingHead() override;
   bool IsHeadWaiting(std::string_view head) const override { return waiting_head_ == head; }
   void TakeBackWaitingHead() override;
   void Reset() override;

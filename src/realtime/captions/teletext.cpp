@@ -27,14 +27,15 @@ char Hamming(int value) {
 }
 
 /// The character of the English set that is, or comes closest to, the given one. That set has its
-/// own signs in thirteen places, and no accents.
+/// own signs in thirteen places, and no accents. "Œ" is read as an E: with "o", "œuvre" would be
+/// another word.
 char TeletextCharacter(char byte) {
   constexpr std::u16string_view kPlaced = u"£#½¼¾÷–—_[]{}\\^`~«»“”„‘’‚´•…·¡¿¢©®°ªº¹²³ŠšŽžŸŒœ€¶";
-  constexpr std::string_view kPlaces = "#_\\{}~```()()/''-\"\"\"\"\"''''...!?cCRoao123SsZzYOoE_";
+  constexpr std::string_view kPlaces = "#_\\{}~```()()/''-\"\"\"\"\"''''...!?cCRoao123SsZzYEeE_";
   static_assert(kPlaced.size() == kPlaces.size());
   constexpr char16_t kFirstAccented = 0xC0;
   constexpr std::string_view kBaseLetters =
-      "AAAAAAACEEEEIIIIDNOOOOOxOUUUUYPsaaaaaaaceeeeiiiidnooooo~ouuuuypy";
+      "AAAAAAECEEEEIIIIDNOOOOOxOUUUUYPsaaaaaaeceeeeiiiidnooooo~ouuuuypy";
 
   const char16_t character = ByteToWide(static_cast<unsigned char>(byte));
   if (const auto at = kPlaced.find(character); at != kPlaced.npos) return kPlaces[at];

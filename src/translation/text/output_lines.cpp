@@ -216,6 +216,7 @@ void OutputLines::Pause() {
 
 void OutputLines::GoOn() {
   if (sender_.IsPaused()) sender_.GoOn();
+  still_shown_.reset();
   CDocHandle end(writing_);
   end.MoveToDocumentEnd();
   if (!holds_words_) Release(end);
@@ -468,8 +469,34 @@ std::size_t OutputLines::EraseWhatIsWrong(const Change& before, const LivePieces
     wanted = kept;
     kept = KeepWholeWords(before.on_others, KeepWholeWords(before.on_viewers, kept));
   } while (kept < wanted);
+  if (sender_.IsPaused()) NoteStillShown(before.on_others, now, kept);
   EraseBehind(before, now, kept, word_moves ? "w" : "");
   return kept;
+}
+
+/// A mark that is written in a pause may move its word to the next line. Nobody has erased that
+/// yet, and nobody will if the program dies.
+void OutputLines::NoteStillShown(const ShownPieces& shown, const LivePieces& now,
+                                 std::size_t kept) {
+  const auto read_letters = [kept](const auto& pieces) {
+    LivePieces letters;
+    std::ranges::copy_if(pieces | std::views::drop(kept), std::back_inserter(letters),
+                         &LivePiece::IsLetter);
+    return letters;
+  };
+  const LivePieces before = read_letters(shown), letters = read_letters(now);
+  const auto looks_alike = [](const LivePiece& a, const LivePiece& b) { return a.LooksLike(b); };
+  const auto [old, added] = std::ranges::mismatch(before, letters, looks_alike);
+  still_shown_.reset();
+  const bool goes_on = added != letters.end() && IsWordChar(added->character);
+  if (old != before.end() || added == letters.begin() || goes_on) return;
+  const LivePiece& last = *std::prev(added);
+  still_shown_.emplace(CDocHandle(writing_.GetDocument(), *last.paragraph, last.index));
+}
+
+UnsentText OutputLines::ReadUnsent() const {
+  const CDocHandle sent = FindSentToAll();
+  return moved_.ReadUnsent(still_shown_ && sent.IsBefore(*still_shown_) ? *still_shown_ : sent);
 }
 
 /// Where backspaces lead above a paragraph's beginning, viewers may keep a character. Something

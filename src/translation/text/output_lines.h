@@ -56,13 +56,16 @@ class OutputLines {
     return open_words_ ? CDocHandle(open_words_->sent) : FindSent();
   }
   /// What some receiver lacks.
-  UnsentText ReadUnsent() const { return moved_.ReadUnsent(FindSentToAll()); }
+  UnsentText ReadUnsent() const;
   void Pause();
   /// Ends a pause, and sends what somebody has typed behind `sent`.
   void GoOn();
   /// To be called before something else goes out in a pause: what was taken back can't be erased
   /// behind that.
-  void SendErasures() { sender_.SendErasures(); }
+  void SendErasures() {
+    sender_.SendErasures();
+    still_shown_.reset();
+  }
   /// To be called when somebody else has sent what was added, and may have left the receivers in
   /// another font.
   void SkipToEnd(bool font_is_unknown);
@@ -153,6 +156,7 @@ class OutputLines {
   void LeaveGoneLine();
 
   std::size_t EraseWhatIsWrong(const Change& before, const LivePieces& now);
+  void NoteStillShown(const ShownPieces& shown, const LivePieces& now, std::size_t kept);
   void EraseBehind(const Change& before, const LivePieces& now, std::size_t kept,
                    std::string_view reason);
   void CorrectAbove(const Change& before, const LivePieces& now, std::size_t kept,
@@ -180,6 +184,8 @@ class OutputLines {
   StrokeTime line_time_;                       ///< by which they know it
   bool is_split_ = false;  ///< text has gone out since that one was split or joined
   bool holds_words_ = false;
+  std::optional<EndOfText>
+      still_shown_;  ///< the last character, though it was taken back in a pause
   ParagraphAttributes attributes_in_pause_;  ///< of the paragraph that was being written before it
   std::optional<StrokeTime> earlier_time_;   ///< the last of earlier text that was changed
   std::optional<Change> change_;             ///< since `Prepare`
