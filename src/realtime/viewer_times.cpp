@@ -182,6 +182,13 @@ class LineTimes {
       (is_morning ? of_part.front() : of_part.back()).paragraphs.push_back(each);
     }
     std::vector<LinesOfViewers::Range> all;
+    // What replaces lines stands where viewers have the first of them, and that may be behind the
+    // other jobs. Once these lines are gone, it stands in front of them, but for midnight.
+    for (std::size_t i = 0; begin_ == 0 && i + 1 < ranges.size(); ++i) {
+      for (const LinesOfViewers::Range& range : ranges[i]) {
+        if (!range.paragraphs.empty()) all.push_back({.times = range.times});
+      }
+    }
     for (auto& of_part : ranges) std::ranges::move(of_part, std::back_inserter(all));
     const bool may_stand_behind_all =
         paragraphs.empty() || !behind_all.empty() ||

@@ -338,8 +338,9 @@ void CTranThread::Translate() {
     const bool is_command = pending_[0].stroke.keys.IsCommand();
     match = is_command ? DictionaryMatch() : search_.FindWithoutWaiting(keys, layout);
   }
-  const bool is_doubted =
-      ardelis_ != nullptr && user_.settings.translation.use_ardelis && !HasVoiceData(document_);
+  // Where a text is written once more, it's known what was guessed.
+  const bool is_doubted = ardelis_ != nullptr && user_.settings.translation.use_ardelis &&
+                          !HasVoiceData(document_) && request_.written.empty();
   if (!wait && is_doubted) {
     wait = !ardelis_->Consider(pending_, flush_due_, match) && !flush_due_;
   }

@@ -1401,6 +1401,34 @@ TEST(Convergence, WhatSeveralChangeInTheHeaderHoldsForEach) {
   }
 }
 
+/// His next stroke has the name that his paragraphs have, and not the one that was taken back.
+TEST(Convergence, ASpeakerWhomTwoRenameAtOnceHasOneName) {
+  for (const unsigned seed : KnownAndRandomSeeds({10, 19}, 5, 100)) {
+    SCOPED_TRACE(seed);
+    Trial trial(seed, "STKPWHR KAT");
+    trial.road.Define("SKWRAO = {S:ATTORNEY 1}");
+    trial.Write("SKWRAO KAT -FPLT STKPWHR RAPB -FPLT");
+    trial.network.Run(4s);
+    trial.network.longest_delay = trial.Pick(2) ? 400ms : 40ms;
+    const int times[] = {trial.Pick(12), trial.Pick(12)};
+    for (int time = 0; time < 12; ++time) {
+      for (const int who : {0, 1}) {
+        if (times[who] != time) continue;
+        SpeakerRenaming("ATTORNEY 1", who == 0 ? "MR. FOX" : "MS. OWL")
+            .RenameAll(*trial.documents[who]);
+      }
+      trial.network.Run(50ms);
+    }
+    trial.network.Run(5s);
+    trial.Write("SKWRAO RAPB -FPLT");
+    trial.network.Run(5s);
+    trial.ExpectAllAlike();
+    EXPECT_THAT(trial.road.Text(),
+                testing::AnyOf("Q Cat? | MR. FOX:  Cat. | Q Ran. | MR. FOX:  Ran.",
+                               "Q Cat? | MS. OWL:  Cat. | Q Ran. | MS. OWL:  Ran."));
+  }
+}
+
 TEST(Convergence, LongTranscriptsAndParagraphsExceedNoFrame) {
   Road road;
   std::vector<ParagraphContent> paragraphs(8000);

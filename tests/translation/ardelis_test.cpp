@@ -9,6 +9,7 @@
 #include "dictionary/dix_doc.h"
 #include "spelling/speller.h"
 #include "translation/road.h"
+#include "translation/session/begun_before.h"
 
 namespace quorvex {
 namespace {
@@ -67,6 +68,11 @@ TEST(Ardelis, GivesTheSameTextLiveAndFromNotes) {
       live ? road.Write(strokes) : road.TranslateNotes(strokes);
       if (live) road.End();
       texts[live] = road.Text();
+      road.KeepParagraphs();
+      EXPECT_EQ(CountWordsWithoutNotes(road.document(), road.notes_path(), &road.dictionary(), {},
+                                       road.earlier_paragraphs),
+                0)
+          << "nobody has typed any";
     }
     EXPECT_EQ(texts[0], texts[1]);
   }

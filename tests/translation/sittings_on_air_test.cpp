@@ -331,6 +331,8 @@ TEST_F(SittingsOnAir, LeaveNothingBehindThatTheTranscriptLacks) {
            "^title STKPWHR zabu * * ... J zadu",
            "midnight on ... | STKPWHR zabu",
            "midnight zabu J #H",
+           // The block goes above the answer that was begun before the other job.
+           "STKPWHR zagu -FPLT -FRPBLGTS ... J PWHROBG zahu",
            // The line with the number is corrected before what follows the sidebar.
            "STKPWHR zanu | #T off zapu on zatu",
        }) {

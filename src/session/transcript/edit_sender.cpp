@@ -175,7 +175,7 @@ void EditSender::SendAll() {
 void EditSender::SendPending() {
   if (!CanSend()) return;
   // The header leaves once, however many have asked for it while the server took nothing.
-  if (is_header_due_ && session_.HasRoom()) SendDocHeader();
+  if (is_header_due_ && session_.HasRoom()) SendHeader();
   if (seen_revision_ != document_.revision()) SendChangedHeader();
   if (IsHost() && session_.HasRoom()) SendEntries();
   seen_revision_ = document_.revision();
@@ -329,10 +329,14 @@ void EditSender::SendCursorPosition(bool again) {
 // The header --------------------------------------------------------------------------------------
 
 void EditSender::SendChangedHeader() {
-  if (document_.header() != sent_header_) SendDocHeader();
+  if (document_.header() != sent_header_) SendHeader();
 }
 
-void EditSender::SendDocHeader() {
+/// All that one command changes goes together: of a speaker's new name and the labels that show it,
+/// a colleague who renames him at the same moment could otherwise win one half.
+void EditSender::SendDocHeader() { is_header_due_ = true; }
+
+void EditSender::SendHeader() {
   // Before it has the host's header, a guest's own only says how its user likes things.
   if (!IsHost() && !header_mark_) return;
   is_header_due_ = false;

@@ -93,6 +93,7 @@ class EditSender final : public SessionSink {
   void SendText(CParagraph& paragraph);
   void SendUnits(CParagraph& paragraph);
   void SendChangedHeader();
+  void SendHeader();
   void SendEntries();
   bool IsLive(const CParagraph& paragraph) const;
   std::uint32_t GetTextHashToSend(const CParagraph& paragraph) const;

@@ -86,10 +86,11 @@ EarlierEntries::EarlierEntries(const CEngDoc& transcript, const BegunParagraphs&
 
 void EarlierEntries::ReadKnown(const CEngDoc& transcript) {
   for (const SourceEntry& each : GetSourceEntries(transcript)) {
-    if (each.is_guess || each.is_spelled) continue;
-    std::vector<DixEntry>& meanings = entries_[{each.layout, each.key}];
-    meanings.push_back(MakeEntry(each.layout, each.key, each.text));
-    meanings.back().SetAIData(each.conflict_data);
+    if (each.is_spelled) continue;
+    DixEntry entry = MakeEntry(each.layout, each.key, each.text);
+    entry.SetAIData(each.conflict_data);
+    if (!each.is_guess) entries_[{each.layout, each.key}].push_back(entry);
+    with_guesses_[{each.layout, each.key}].push_back(std::move(entry));
   }
 }
 
@@ -159,22 +160,23 @@ std::vector<EarlierEntries::Place> EarlierEntries::ReadWritten(const CEngDoc& tr
                                                                const BegunParagraphs& paragraphs,
                                                                const ChosenTexts& chosen) {
   std::vector<Place> places;
-  const SourceEntries* const known = transcript.Find<SourceEntries>();
-  if (!known) return places;
+  if (with_guesses_.empty()) return places;
   EntryFinder finder(transcript, paragraphs, entries_);
+  EntryFinder guesses(transcript, paragraphs, with_guesses_);
   ForEachEntry(transcript, [&](const CParagraph& paragraph, const StrokeRange& strokes,
                                bool is_untranslated) {
     const ParagraphUnit& stroke = paragraph.GetStrokeUnit(strokes.first);
     const std::string identity = IdentifyStroke(stroke);
-    if (is_untranslated && strokes.count == 1) {
+    // What shows as a guess may be that of an entry, too.
+    const DixEntry* entry = is_untranslated ? nullptr : finder.Find(paragraph, strokes);
+    if (!entry) entry = guesses.Find(paragraph, strokes);
+    if (!entry) {
+      if (!is_untranslated) return 1;
       const std::string keys = KeyBytes(stroke.keys);
-      const SourceEntry* const guess = known->FindGuess(keys, stroke.layout);
-      written_[identity] = MakeEntry(stroke.layout, keys, guess ? guess->text : "");
+      written_[identity] = MakeEntry(stroke.layout, keys, "");
       places.push_back({.stroke = identity, .keys = keys});
       return 1;
     }
-    const DixEntry* const entry = finder.Find(paragraph, strokes);
-    if (!entry) return 1;
     const int count = static_cast<int>(StrokeCount(entry->key));
     DixEntry& written = written_[identity] = *entry;
     const int choice =

@@ -48,7 +48,7 @@ class EarlierEntries {
   struct Place {
     std::string stroke;  ///< the identity of the first one
     std::string keys;
-    const DixEntry* entry = nullptr;  ///< null where steno stands
+    const DixEntry* entry = nullptr;  ///< null where steno stands that no entry tells of
     bool is_beginning = false;        ///< the entry begins a paragraph,
     bool has_begun = false;           ///< and there is one
   };
@@ -64,6 +64,7 @@ class EarlierEntries {
   void FindMissing(const std::vector<Place>& places, CDixDoc* main);
 
   MeaningsOfStrokes entries_;
+  MeaningsOfStrokes with_guesses_;  ///< and with what strokes were taken for that have none
   std::map<std::string, DixEntry> written_;
   std::map<std::string, BeginningEntry> missing_;
   std::shared_ptr<IncludedTexts> included_;

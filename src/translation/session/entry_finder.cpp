@@ -6,6 +6,7 @@
 
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
+#include "core/text/strings.h"
 #include "document/model/entry_names.h"
 #include "document/model/translation_moves.h"
 #include "document/notes/begun_paragraphs.h"
@@ -35,8 +36,10 @@ bool HasWordsOf(const DixEntry& entry, const CParagraph& paragraph, int first_st
     if (strokes.first > last) break;
     if (strokes.end() > first_stroke && IsWordChar(text.At(i))) written += text.At(i);
   }
+  std::string shown = entry.text;
+  ReplaceAll(shown, "{U:", "");  // words that the program has put together or guessed
   bool is_command = false;
-  for (const char16_t c : StdStringToWString(entry.text)) {
+  for (const char16_t c : StdStringToWString(shown)) {
     if (c == u'{' || c == u'}') is_command = c == u'{';
     if (!is_command && IsWordChar(c)) words += c;
   }

@@ -6,12 +6,14 @@
 
 #include "command_ids.h"
 #include "core/files/paths.h"
+#include "core/text/code_page.h"
 #include "dialog_ids/editor_bars.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
 #include "document/model/entry_names.h"
 #include "document/model/paragraph_label.h"
 #include "editor/paragraph_styles.h"
+#include "editor/speakers/renaming.h"
 #include "editor/typing/typed_text.h"
 #include "string_ids/core.h"
 #include "string_ids/editor.h"
@@ -154,6 +156,27 @@ TEST_F(Bars, RenamedSpeakersKeepTheirEntries) {
   dialog.SelectSpeakerOf(u"ATTORNEY 1");
   EXPECT_EQ(ControlNumber(dialog.Control(dlg::speaker_list::kList)),
             std::ssize(document().header().speakers));
+}
+
+/// The colleague's name arrives while she looks at what she may change.
+TEST_F(Bars, ASpeakerWhomAColleagueRenamesMeanwhileHasOneName) {
+  run.prompts.Answer(str::kChangeWhichPart, 0);
+  for (const char* const name : {"MR. LEE", "MR. FOX"}) {
+    document().EditHeader().speakers = {{.master = "ATTORNEY 1", .current = "MR. LEE"}};
+    ChangeParagraphStyle(window->edit(), kSpeakerFormat, u"MR. LEE");
+    CSpeakerListDlg dialog(CSpeakerListDlg::kPick, &frame(), &document(), &window->edit());
+    dialog.SelectSpeakerOf(u"MR. LEE");
+    WhenOpen([&](QDialog& data) {
+      SpeakerRenaming("MR. LEE", "MS. OWL").RenameAll(document());
+      dynamic_cast<CDialogExt&>(data).SetText(dlg::speaker_data::kCurrent, name);
+      data.accept();
+    });
+    dialog.Control<QAbstractButton>(dlg::speaker_list::kChange).click();
+    const std::string shown = name == std::string("MR. LEE") ? "MS. OWL" : name;
+    EXPECT_EQ(document().header().speakers.front().current, shown);
+    EXPECT_EQ(GetLabelName(document(), window->edit().cursor.GetParagraph()),
+              StdStringToWString(shown));
+  }
 }
 
 /// Takes of several reporters were joined. Nothing here knows their strokes.

@@ -296,18 +296,20 @@ void CSpeakerListDlg::OnChange() {
   const SpeakerEntry before = *selected();
   CSpeakerDataDlg dialog(before, mode_ == kMasterList, this);
   if (!RunDialog(dialog)) return;
-  const std::u16string old_name = GetLabelName(before.current);
   KeepLetters(dialog.GetCurrentName());
   // While the dialog was open, a translation may have put a new speaker into the free slot.
   if (slot >= std::ssize(list()) || (IsEmpty(before) && !IsEmpty(list()[slot]))) {
     ChangeList([&](SpeakerList& speakers) { InsertSpeaker(speakers, -1, dialog.speaker); });
     return SelectRow(static_cast<int>(list().size()) - 1);
   }
+  // A colleague may have renamed him meanwhile.
+  const std::string present = list()[slot].current;
+  const std::u16string old_name = GetLabelName(present);
   const std::u16string new_name = dialog.GetCurrentName();
   // The dialog shows the listed form, which may lack letters that labels have.
   const bool is_renamed = document_ && old_name != new_name && !old_name.empty() &&
                           !new_name.empty() && new_name != StdStringToWString(before.current);
-  if (is_renamed) dialog.speaker.current = before.current;
+  if (is_renamed || dialog.speaker.current == before.current) dialog.speaker.current = present;
   ChangeList([&](SpeakerList& speakers) {
     SpeakerEntry& changed = speakers[slot];
     changed.master = dialog.speaker.master;
@@ -323,8 +325,7 @@ void CSpeakerListDlg::OnChange() {
   SelectRow(mode_ == kPick ? slot : slot + 1);
 }
 
-void CSpeakerListDlg::Rename(int slot, const std::u16string& old_name,
-                             const std::u16string& new_name) {
+void CSpeakerListDlg::Rename(int slot, std::u16string old_name, const std::u16string& new_name) {
   enum Answer { kAll, kBlock, kForward };
   if (mode_ != kPick) {
     return SpeakerRenaming(old_name, new_name, slot).RenameWhatFollows(*document_);
@@ -339,6 +340,7 @@ void CSpeakerListDlg::Rename(int slot, const std::u16string& old_name,
   const bool are_one =
       (answer == kAll || answer == kForward) && has_namesakes &&
       ShowAlert(str::kOnePersonInAllRows, Buttons::kYesNoSafe, old_name) == quorvex::Answer::kYes;
+  old_name = GetLabelName(list()[slot].current);  // as above
   const SpeakerRenaming renaming(old_name, new_name, are_one ? -1 : slot);
   if (answer == kAll) {
     renaming.RenameAll(*document_);

@@ -68,7 +68,7 @@ class CSpeakerListDlg : public CDialogExt {
   void OnMove(int by);
   void OnChange();
   /// Gives a speaker of the transcript another name, as far as the user wants it.
-  void Rename(int slot, const std::u16string& old_name, const std::u16string& new_name);
+  void Rename(int slot, std::u16string old_name, const std::u16string& new_name);
   void OnOK();
 
   const Mode mode_;
