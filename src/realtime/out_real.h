@@ -306,8 +306,8 @@ class COutReal {
   /// Whether the last text has waited so long for what may belong to it. Once output is off,
   /// somebody else may write on a screen for captions, so it waits no longer.
   bool HasWaited(Time now, std::chrono::milliseconds time) const;
-  /// Whether output has gone off, and all that was written until then is here. A colleague may go on
-  /// behind it with his next stroke.
+  /// Whether output has gone off for longer than by a slip, and nothing has come since. A colleague
+  /// may go on there.
   bool IsLeaving(Time now, Time last_output) const;
 
   // What they work with ---------------------------------------------------------------------------

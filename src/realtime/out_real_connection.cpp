@@ -72,13 +72,15 @@ std::optional<COutReal::Time> COutReal::GetOffSince() const {
 }
 
 bool COutReal::IsLeaving(Time now, Time last_output) const {
+  constexpr auto kToReturn = 500ms;
   const std::optional<Time> off_since = TakesRefreshes() ? std::nullopt : GetOffSince();
-  return off_since && now > std::max(*off_since, last_output);
+  return off_since && now - std::max(*off_since, last_output) > kToReturn;
 }
 
 bool COutReal::HasWaited(Time now, std::chrono::milliseconds time) const {
   if (!line_.last_output) return false;
-  return now - *line_.last_output > time || IsLeaving(now, *line_.last_output);
+  const bool is_last = !TakesRefreshes() && IsOff() && now > *line_.last_output;
+  return now - *line_.last_output > time || is_last;
 }
 
 void COutReal::CheckTimers(Time now) {
@@ -91,8 +93,8 @@ void COutReal::CheckTimers(Time now) {
   // to begin the silence anew, and no clearing comes before it: it would never be sent.
   const bool is_waiting = wire_ && wire_->waiting() > 0;
   if (settings_.maximum_wpm > 0 && wire_) {
-    const bool is_leaving = ShowsCaptions() && IsLeaving(now, Time::min());
-    is_leaving ? wire_->queue().SetWordDistance(0ms) : SetWordDistance();
+    const bool is_last = ShowsCaptions() && IsOff();
+    is_last ? wire_->queue().SetWordDistance(0ms) : SetWordDistance();
   }
   if (settings_.maximum_wpm > 0 && is_waiting && line_.word.empty()) line_.last_output = now;
   const std::chrono::milliseconds timeout(settings_.timeout_to_blank);

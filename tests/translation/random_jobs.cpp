@@ -183,6 +183,13 @@ std::string Readable(const CParagraph& paragraph, const CEngDoc& document) {
   return line + " ]";
 }
 
+bool BeginsParagraph(std::string_view idiom) {
+  static constexpr std::string_view kBeginnings[] = {"{S:", "{Q}", "{A}", "{N}",
+                                                     "{P}", "{C}", "{F}"};
+  return std::ranges::any_of(kBeginnings,
+                             [&](auto command) { return idiom.find(command) != idiom.npos; });
+}
+
 }  // namespace
 
 bool BelongsToNumber(std::string_view idiom) {
@@ -215,7 +222,10 @@ Story::Story(unsigned seed, bool lacks_phrase) : converts_numbers(seed % 7 != 6)
     if (random() % 3 == 0) idiom = random() % 21;
     if (random() % 8 == 0) idiom = missing;
     std::string outline = (idiom == missing ? phrase : Outline(idiom)) + " ";
-    if (random() % 16 == 0) outline = kSpellMode + " " + outline + kSpellMode + " ";
+    // What begins a paragraph ends a word that is spelled, and a global comes too late for that.
+    const bool is_spelled =
+        random() % 16 == 0 && !(idiom == missing && BeginsParagraph(entry.text));
+    if (is_spelled) outline = kSpellMode + " " + outline + kSpellMode + " ";
     if (i > 12 && random() % 4 == 0) outline = "* " + outline;
     (i > 12 ? later : strokes) += outline;
     told += (idiom == missing ? "[" : "") + std::string(kIdioms[idiom]) +
