@@ -1,7 +1,5 @@
 #include "interchange/import_report.h"
 
-#include <ranges>
-
 #include "core/prompts.h"
 #include "core/resources.h"
 #include "core/text/strings.h"
@@ -19,10 +17,7 @@ void ImportReport::Add(int text, std::u16string_view value) {
 void ImportReport::Add(int text, const Findings& findings) {
   if (findings.all.empty()) return;
   Add(text, IntToWideText(std::ssize(findings.all)));
-  for (const std::u16string& one : findings.all | std::views::take(kMostNamed)) {
-    message_ += u"\n    " + one;
-  }
-  if (findings.all.size() > kMostNamed) message_ += u"\n    ...";
+  message_ += findings.FirstLines();
 }
 
 void ImportReport::Show() const {

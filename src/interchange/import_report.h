@@ -9,9 +9,6 @@ namespace quorvex {
 /// All that a user should know after an import, in one message.
 class ImportReport {
  public:
-  /// There may be thousands of findings, and the message has room for a few.
-  static constexpr std::size_t kMostNamed = 5;
-
   /// `value` takes the place of "%s" in the text with this id.
   void Add(int text, std::u16string_view value = {});
   /// Adds how many findings there were, with the first few below. Adds nothing when there were

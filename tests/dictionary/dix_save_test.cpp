@@ -8,7 +8,9 @@
 #include <unistd.h>
 
 #include "core/files/files.h"
+#include "core/files/path_text.h"
 #include "core/post.h"
+#include "core/time/clock.h"
 #include "dictionary/dix_copying.h"
 #include "dictionary/dix_registry.h"
 #include "dictionary/files/dix_text_lines.h"
@@ -16,6 +18,7 @@
 #include "settings/user_set.h"
 #include "string_ids/core.h"
 #include "string_ids/dictionary.h"
+#include "support/random_runs.h"
 #include "support/scripted_prompts.h"
 #include "support/temp_folder.h"
 
@@ -222,6 +225,184 @@ TEST_F(Saving, KeepsTheWorkOfAllRunningPrograms) {
     }
   }
   EXPECT_EQ(Reopened(path), expected);
+}
+
+/// A service that keeps the folders of two computers alike puts the other one's files in place of
+/// these while the program is open.
+class ReplacedDictionary : public Saving {
+ protected:
+  ReplacedDictionary() {
+    fs::create_directories(other.parent_path());
+    CDixDoc dictionary;
+    EXPECT_TRUE(dictionary.OnOpenDocument(path));
+    for (const char* steno : {"KAT", "TKOG"}) dictionary.StoreEntry(Made(steno, "old", -5000));
+    EXPECT_TRUE(dictionary.SaveDictionary());
+    Carry(path, other);
+  }
+
+  static DixEntry Made(std::string_view steno, std::string_view text, int seconds_from_now) {
+    DixEntry entry = Entry(steno, text);
+    entry.created = GetUnixTime() + seconds_from_now;
+    return entry;
+  }
+  /// Such a service keeps the time at which a file was written.
+  static void Carry(const fs::path& from, const fs::path& to) {
+    const fs::path coming = to.parent_path() / "coming";
+    fs::copy_file(from, coming);
+    fs::last_write_time(coming, fs::last_write_time(from) - std::chrono::minutes(1));
+    fs::rename(coming, to);
+  }
+
+  fs::path other = folder / "other/main.dix";
+};
+
+TEST_F(ReplacedDictionary, GetsWhatThisProgramHasChangedAndWhatHasCome) {
+  const fs::path journal = folder / "main.MOD";
+  const fs::path other_journal = folder / "other/main.MOD";
+  const struct {
+    const char* what;
+    const char* text;  ///< "walrus" is defined here
+    bool saved;        ///< on the other computer, so there's no journal
+    bool more;         ///< something is defined here after that, too
+  } cases[] = {
+      {"another journal", "otter", false, false},
+      {"another journal of the same length", "badger", false, false},
+      {"another journal, which has grown here", "badger", false, true},
+      {"another file", "badger", true, false},
+      {"another file, and a new journal", "badger", true, true},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    const std::string before = folder.Read("main.dix");
+    DixRegistry registry;
+    auto here = registry.Open(path);
+    auto there = registry.Open(other);
+    here->StoreEntry(Made("SKWUF", "walrus", 0));
+    here->DeleteEntry(Entry("KAT"));
+    there->StoreEntry(Made("SKWAF", c.text, 0));
+    there->DeleteEntry(Entry("KAT"));
+    if (c.saved) {
+      registry.Close(there);
+      Carry(other, path);
+      fs::remove(journal);
+    } else {
+      Carry(other_journal, journal);
+    }
+    Texts expected = {{"SKWUF", "walrus"}, {"SKWAF", c.text}, {"TKOG", "old"}};
+    if (c.more) here->StoreEntry(Made("SKWEF", expected["SKWEF"] = "heron", 0));
+    registry.Close(here);
+    EXPECT_EQ(Reopened(path), expected);
+    EXPECT_FALSE(fs::exists(journal));
+    EXPECT_THAT(user.questions(), IsEmpty());
+
+    there.reset();
+    fs::remove(other_journal);
+    folder.Write("main.dix", before);
+    folder.Write("other/main.dix", before);
+  }
+}
+
+/// Whatever the service replaces and whenever, all that was defined and deleted here is in the file
+/// at the end.
+TEST_F(ReplacedDictionary, NeverLacksWhatWasChangedHere) {
+  for (const unsigned seed : RandomSeeds(20)) {
+    SCOPED_TRACE(seed);
+    std::mt19937 random(seed);
+    fs::remove(path);
+    fs::remove(other);
+    Texts expected;
+    DixRegistry registry;
+    auto here = registry.Open(path);
+    auto there = registry.Open(other);
+    for (int round = 0; round < 40; ++round) {
+      const int number = static_cast<int>(random() % 10);
+      const std::string steno = MadeSteno(number);
+      switch (random() % 8) {
+        case 0:
+          ASSERT_TRUE(here->SaveDictionary());
+          break;
+        case 1:
+          ASSERT_TRUE(there->SaveDictionary());
+          break;
+        case 2:
+          Carry(other, path);
+          break;
+        case 3:
+          fs::remove(folder / "main.MOD");
+          if (fs::exists(folder / "other/main.MOD")) {
+            Carry(folder / "other/main.MOD", folder / "main.MOD");
+          }
+          break;
+        case 4:
+          here->DeleteEntry(Entry(steno));
+          expected.erase(steno);
+          break;
+        case 5:
+          there->StoreEntry(Made(MadeSteno(100 + number), "there", 0));
+          break;
+        default:
+          expected[steno] = MadeText(round);
+          here->StoreEntry(Made(steno, expected[steno], 0));
+      }
+    }
+    here->StoreEntry(Made("KAT", expected["KAT"] = "cat", 0));
+    registry.Close(here);
+    Texts own = Reopened(path);
+    std::erase_if(own, [](const auto& entry) { return entry.second == "there"; });
+    ASSERT_EQ(own, expected);
+    there.reset();
+    fs::remove(folder / "other/main.MOD");
+  }
+}
+
+TEST_F(ReplacedDictionary, KeepsTheLaterTextAndTellsWhatGaveWay) {
+  const struct {
+    int seconds;  ///< from the change here to that on the other computer
+    const char* stays;
+    const char16_t* told;
+  } cases[] = {{100, "tomcat", u"KAT: wildcat → tomcat"},
+               {-100, "wildcat", u"KAT: tomcat → wildcat"}};
+  const std::string before = folder.Read("main.dix");
+  for (const auto& c : cases) {
+    for (const bool crashes : {false, true}) {
+      SCOPED_TRACE(std::string(c.stays) + (crashes ? " after a crash" : " at the end"));
+      DixRegistry registry;
+      auto here = registry.Open(path);
+      here->StoreEntry(Entry("KAT", "wildcat"));
+      here->StoreEntry(Entry("TKOG", "hound"));
+      {
+        CDixDoc there;
+        ASSERT_TRUE(there.OnOpenDocument(other));
+        there.DeleteEntry(Entry("KAT"));
+        there.StoreEntry(Made("KAT", "tomcat", c.seconds));
+        ASSERT_TRUE(there.SaveDictionary());
+      }
+      if (crashes) here.reset();
+      Carry(other, path);
+      if (crashes) here = registry.Open(path);
+      registry.Close(here);
+      EXPECT_THAT(user.Asked(), ElementsAre(str::kDictionaryChangedElsewhere));
+      EXPECT_THAT(user.questions()[0].extra, HasSubstr(EscapedText(c.told)));
+      EXPECT_EQ(Reopened(path), (Texts{{"KAT", c.stays}, {"TKOG", "hound"}}));
+      EXPECT_FALSE(fs::exists(folder / "main.MOD")) << "told once";
+      user.Forget();
+      folder.Write("main.dix", before);
+      folder.Write("other/main.dix", before);
+    }
+  }
+}
+
+/// The clock was a day ahead when the dictionary was saved.
+TEST_F(ReplacedDictionary, NeedsNoRightClockForItsOwnJournal) {
+  {
+    CDixDoc dictionary;
+    ASSERT_TRUE(dictionary.OnOpenDocument(path));
+    dictionary.StoreEntry(Made("PWEU", "by", 90000));
+    ASSERT_TRUE(dictionary.SaveDictionary());
+    dictionary.StoreEntry(Entry("PWEU", "buy"));
+  }
+  EXPECT_EQ(Reopened(path).at("PWEU"), "buy");
+  EXPECT_THAT(user.questions(), IsEmpty());
 }
 
 TEST_F(Saving, TakesUpWhatAnInterruptedSaveLeft) {

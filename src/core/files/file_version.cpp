@@ -47,6 +47,11 @@ bool IsOriginalOf(const std::filesystem::path& file, const std::filesystem::path
   return content == copied ? own.made < other.made : own.written > other.written;
 }
 
+bool CameAsCopy(const std::filesystem::path& file) {
+  const Times times = GetTimes(file);
+  return times.written < times.made;
+}
+
 std::string FileVersion::ToText() const {
   std::string text = LoadResString(str::kSizeOfVersion);
   ReplaceAll(text, "%s", FormatFileTime(written));

@@ -23,4 +23,8 @@ struct FileVersion {
 /// or only this one has changed. False if the disk can't tell.
 bool IsOriginalOf(const std::filesystem::path& file, const std::filesystem::path& copy);
 
+/// Whether the file was written elsewhere and then copied here with its time, as services do that
+/// keep the folders of several computers alike. False if the disk can't tell.
+bool CameAsCopy(const std::filesystem::path& file);
+
 }  // namespace quorvex

@@ -3,10 +3,14 @@
 #include <algorithm>
 #include <chrono>
 #include <fstream>
+#include <iterator>
+#include <map>
 #include <new>
 
+#include "core/files/file_version.h"
 #include "core/files/files.h"
 #include "core/files/paths.h"
+#include "dictionary/replaced_text.h"
 
 namespace quorvex {
 namespace {
@@ -47,7 +51,7 @@ Result DixFile::Create() {
   // Earlier versions moved the old file away before the new one took its place, under names that
   // all dictionaries of a folder share. Only if there is a journal was it surely this dictionary's
   // file.
-  if (journal_.GetState().size > 0) {
+  if (journal_.GetState().version.size > 0) {
     for (const char* name : {"$$TEMP$$.TCX", "$$TEMP$$.TOX"}) {
       const fs::path left_behind = path_.parent_path() / name;
       std::string file;
@@ -72,7 +76,7 @@ Result DixFile::Read(Content& content, const DixProgress& progress) {
     journal = journal_.Read();
   } while (known_ != GetStamp());
   if (!journal.read) return journal.read;
-  journal_.SetKnown(journal.size);
+  journal_.SetKnown(journal);
   content.changes = std::move(journal.changes);
 
   if (file.empty()) file = kDixMagic;  // another program has just made the file
@@ -103,14 +107,15 @@ DixFile::Outcome DixFile::Save(std::vector<DixEntry> entries, DixJournal::State 
                         : FailureAt(path_, "saved in its folder", turn.error());
     return outcome;
   }
-  const bool alone = !shared_ || (known_ && known_ == GetStamp() && journal.all_known);
-  if (!alone) entries = MergeWithOthers(std::move(entries), journal);
+  const bool alone = !shared_ || (!lags_ && known_ && known_ == GetStamp() && journal.all_known);
+  if (!alone) entries = MergeWithOthers(std::move(entries), journal, outcome.replaced);
 
   std::string image;
   outcome.saved = WriteEntries(path_, std::move(entries), image, progress);
   if (!outcome.saved) return outcome;
   journal_.Finish(journal);
-  known_ = alone ? GetStamp() : std::nullopt;
+  known_ = GetStamp();
+  lags_ = !alone;
 
   if (!backup_folder.empty()) {
     outcome.backed_up =
@@ -128,7 +133,7 @@ Result DixFile::SaveCopy(const fs::path& path, std::vector<DixEntry> entries) {
 }
 
 std::vector<DixEntry> DixFile::MergeWithOthers(std::vector<DixEntry> entries,
-                                               DixJournal::State& journal) {
+                                               DixJournal::State& journal, Findings& replaced) {
   std::string file;
   std::vector<DixEntry> saved;
   if (!ReadWholeFile(path_, file) || !file.starts_with(kDixMagic) ||
@@ -139,9 +144,16 @@ std::vector<DixEntry> DixFile::MergeWithOthers(std::vector<DixEntry> entries,
   DixEntryStore everything;
   everything.Load(std::move(saved));
   DixJournal::Content written = journal_.Read();
-  journal.size = written.size;
-  for (DixChange& change : written.changes) ApplyChange(everything, std::move(change));
-  for (DixChange& change : journal.waiting) ApplyChange(everything, std::move(change));
+  journal.version = std::move(written.version);
+  replaced = ApplyChanges(everything, std::move(written.changes));
+  // Changes that the journal has no longer are in the file if another program has saved it since.
+  // If not, the journal was replaced, and only this program still has them. A file from another
+  // computer may even lack what was saved here.
+  std::vector<DixChange> own;
+  const bool is_known = known_ && known_ == GetStamp();
+  if (is_known || CameAsCopy(path_)) own = journal_.GetOwnIfMissing(!is_known);
+  std::ranges::move(journal.waiting, std::back_inserter(own));
+  std::ranges::move(ApplyChanges(everything, std::move(own)).all, std::back_inserter(replaced.all));
 
   // The use counts aren't in the journal, so the greater ones are taken from memory.
   DixEntryStore ours;
@@ -168,6 +180,51 @@ std::optional<DixFile::Stamp> DixFile::GetStamp() const {
   file.seekg(-static_cast<std::streamoff>(stamp.end.size()), std::ios::end);
   file.read(stamp.end.data(), static_cast<std::streamsize>(stamp.end.size()));
   return stamp;
+}
+
+Findings ApplyChanges(DixEntryStore& store, std::vector<DixChange> changes) {
+  struct Meeting {
+    DixEntry present;
+    bool is_foreign = false;  ///< none of the changes knows the entry that is present
+    std::int64_t changed = 0;
+  };
+  std::map<std::pair<std::uint32_t, std::string>, Meeting> meetings;
+  for (const DixChange& change : changes) {
+    const DixEntry& entry = change.entry;
+    const auto [at, is_first] = meetings.try_emplace({entry.KeyFlags(), entry.key});
+    Meeting& meeting = at->second;
+    if (is_first) {
+      meeting.present = entry;
+      meeting.is_foreign = store.FindExact(meeting.present);
+    }
+    const DixEntry& present = meeting.present;
+    // Earlier versions didn't write when a change was made. Then it counts as the later one.
+    if (change.made == 0 || (present.text == entry.text && present.modified == entry.modified)) {
+      meeting.is_foreign = false;
+    }
+    meeting.changed = change.made;
+  }
+
+  for (DixChange& change : changes) {
+    if (change.begins_step) store.MarkUndoBoundary();
+    ApplyChange(store, std::move(change));
+  }
+
+  Findings replaced;
+  for (auto& [key, meeting] : meetings) {
+    if (!meeting.is_foreign) continue;
+    DixEntry& present = meeting.present;
+    DixEntry changed = present;
+    const bool is_defined = store.FindExact(changed);
+    const bool stays = std::max(present.created, present.modified) > meeting.changed;
+    if (is_defined && changed.text != present.text) {
+      AddReplacedText(stays ? changed : present, stays ? present : changed, replaced);
+    }
+    if (!stays) continue;
+    store.DeleteEntry(changed, DixEntryStore::kForUndo);
+    store.AddEntry(present, DixEntryStore::kForUndo);
+  }
+  return replaced;
 }
 
 void ApplyChange(DixEntryStore& store, DixChange change) {

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "core/files/home_folder.h"
+#include "core/findings.h"
 #include "core/result.h"
 #include "dictionary/files/dix_file_image.h"
 #include "dictionary/files/dix_journal.h"
@@ -46,6 +47,7 @@ class DixFile {
   struct Outcome {
     Result saved = Result::Ok();
     Result backed_up = Result::Ok();
+    Findings replaced;  ///< see ApplyChanges
   };
   /// Replaces the file by these entries and deletes the journal, if it is still in the state that
   /// the entries include. With a backup folder, that keeps the last ten versions.
@@ -66,18 +68,22 @@ class DixFile {
   };
   /// The stamp of the present file; nothing when there is none.
   std::optional<Stamp> GetStamp() const;
-  std::vector<DixEntry> MergeWithOthers(std::vector<DixEntry> entries, DixJournal::State& journal);
+  std::vector<DixEntry> MergeWithOthers(std::vector<DixEntry> entries, DixJournal::State& journal,
+                                        Findings& replaced);
 
   const std::filesystem::path path_;
   const bool shared_;
   HomeFolder home_;
   DixJournal journal_;
-  /// The version of the file that the entries in memory are based on; empty when they lag behind
-  /// it.
-  std::optional<Stamp> known_;
+  std::optional<Stamp> known_;  ///< the version that was last read or written here
+  bool lags_ = false;           ///< whether the entries in memory lack some of that version
 };
 
 /// Applies a change from the journal, unless the entry is already as it says.
 void ApplyChange(DixEntryStore& store, DixChange change);
+/// Applies the changes of a journal to the entries of a file, which may have come from another
+/// computer since: what was defined there later stays. Returns the texts that have given way on
+/// either side.
+Findings ApplyChanges(DixEntryStore& store, std::vector<DixChange> changes);
 
 }  // namespace quorvex

@@ -6,12 +6,14 @@
 #include <charconv>
 #include <chrono>
 #include <fstream>
+#include <unordered_set>
 #include <utility>
 
 #include "core/files/files.h"
 #include "core/files/paths.h"
 #include "core/log.h"
 #include "core/text/strings.h"
+#include "core/time/clock.h"
 #include "dictionary/files/hex_text.h"
 
 namespace quorvex {
@@ -25,6 +27,8 @@ constexpr char kEscape = '\x1B';
 constexpr char kFieldEnd = '\xFF';
 constexpr std::size_t kKeyStart = 3;
 constexpr std::size_t kFields = 4;  ///< text, AI data, comment, times and use count
+/// Enough for the last change with its times.
+constexpr std::size_t kEndBytes = 200;
 /// A line that stands before the first change of a step for Undo. Earlier versions pass it over.
 constexpr std::string_view kStepLine = "step";
 
@@ -136,7 +140,8 @@ std::string FormatChange(bool added, const DixEntry& entry) {
   line += kFieldEnd + BytesToHex(entry.AIData());
   line += kFieldEnd + Escaped(entry.Comment());
   line += kFieldEnd + IntToString(entry.created) + ',' + IntToString(entry.modified) + ',' +
-          IntToString(entry.used) + ',' + IntToString(entry.use_count);
+          IntToString(entry.used) + ',' + IntToString(entry.use_count) + ',' +
+          IntToString(GetUnixTime());
   return line;
 }
 
@@ -168,24 +173,42 @@ std::optional<DixChange> ParseChange(std::string_view line) {
   if (is_whole) entry.SetComment(Unescaped(fields[2]));
   if (fields.size() > 1) entry.SetAIData(HexToBytes(fields[1]));
   if (is_whole) {
-    ReadNumbers(fields[3], entry.created, entry.modified, entry.used, entry.use_count);
+    ReadNumbers(fields[3], entry.created, entry.modified, entry.used, entry.use_count, change.made);
   }
   return change;
 }
 
 DixJournal::Content DixJournal::Read() const {
   std::string text;
-  if (Size() == 0) return {};
+  if (GetVersion().size == 0) return {};
   const Result read = ReadWholeFile(path_, text);
   // When the journal has gone, another program has just saved its changes in the dictionary's file.
   // That is no failure.
-  return {ParseLines(text), text.size(), PathExists(path_) ? read : Result::Ok()};
+  std::vector<DixChange> changes = ParseLines(text);
+  Version version{text.size(), text.substr(text.size() - std::min(text.size(), kEndBytes))};
+  return {std::move(changes), std::move(text), std::move(version),
+          PathExists(path_) ? read : Result::Ok()};
 }
 
-void DixJournal::SetKnown(std::uintmax_t size) {
+void DixJournal::SetKnown(const Content& content) {
   const std::lock_guard held(mutex_);
-  known_size_ = size;
+  known_ = content.version;
+  lines_ = content.text;
+  saved_ = 0;
   others_wrote_ = false;
+}
+
+std::vector<DixChange> DixJournal::GetOwnIfMissing(bool also_saved) {
+  const std::lock_guard held(mutex_);
+  const std::string_view own = std::string_view(lines_).substr(also_saved ? 0 : saved_);
+  std::string text;
+  if (PathExists(path_)) (void)ReadWholeFile(path_, text);
+  const std::vector<std::string> lines = SplitString(text, '\n');
+  const std::unordered_set<std::string_view> present(lines.begin(), lines.end());
+  const bool has_all = std::ranges::all_of(SplitString(own, '\n'), [&](const std::string& line) {
+    return line.empty() || present.contains(line);
+  });
+  return has_all ? std::vector<DixChange>() : ParseLines(own);
 }
 
 void DixJournal::BeginStep() {
@@ -226,12 +249,12 @@ Result DixJournal::AppendWaiting() {
   if (Result there = home_.Check(path_); !there) return there;
   const FileLock lock = LockForWriting(path_);
   if (Result made = CreateCompanionFile(path_, dictionary_); !made) return made;
-  const std::uintmax_t size = Size();
-  others_wrote_ = others_wrote_ || size != known_size_;
-  const Result appended = Append(path_, size, waiting_);
-  known_size_ = Size();
+  const Version before = GetVersion();
+  others_wrote_ = others_wrote_ || before != known_;
+  const Result appended = Append(path_, before.size, waiting_);
+  known_ = GetVersion();
   if (appended) {
-    waiting_.clear();
+    lines_ += std::exchange(waiting_, {});
     FlushSoon();
   }
   return appended;
@@ -256,24 +279,32 @@ void DixJournal::FlushSoon() {
 DixJournal::State DixJournal::GetState() {
   const std::lock_guard held(mutex_);
   WriteWaiting();
-  const std::uintmax_t size = Size();
-  return {size, !others_wrote_ && size == known_size_, ParseLines(waiting_), waiting_.size()};
+  Version version = GetVersion();
+  const bool all_known = !others_wrote_ && version == known_;
+  return {std::move(version), all_known, ParseLines(waiting_), waiting_.size()};
 }
 
 void DixJournal::Finish(const State& saved) {
   const std::lock_guard held(mutex_);
   const FileLock lock = LockForWriting(path_);
-  if (!lock || Size() != saved.size) return;
-  if (!DeleteFileForced(path_) && saved.size > 0) return;
-  known_size_ = 0;
+  if (!lock || GetVersion() != saved.version) return;
+  if (!DeleteFileForced(path_) && saved.version.size > 0) return;
+  known_ = {};
+  lines_.append(waiting_, 0, saved.waiting_bytes);
+  saved_ = lines_.size();
   waiting_.erase(0, saved.waiting_bytes);
   if (waiting_.empty()) written_ = Result::Ok();
 }
 
-std::uintmax_t DixJournal::Size() const {
+DixJournal::Version DixJournal::GetVersion() const {
   std::error_code error;
   const std::uintmax_t size = std::filesystem::file_size(path_, error);
-  return error ? 0 : size;
+  if (error || size == 0) return {};
+  Version version{size, std::string(std::min<std::uintmax_t>(size, kEndBytes), '\0')};
+  std::ifstream file(path_, std::ios::binary);
+  file.seekg(static_cast<std::streamoff>(size - version.end.size()));
+  file.read(version.end.data(), static_cast<std::streamsize>(version.end.size()));
+  return version;
 }
 
 }  // namespace quorvex

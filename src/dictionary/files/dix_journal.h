@@ -20,9 +20,11 @@ struct DixChange {
   bool added = false;  ///< false: deleted
   DixEntry entry;
   bool begins_step = true;  ///< for Undo
+  std::int64_t made = 0;    ///< when, in seconds since 1970 UTC; 0 when that isn't known
 };
 
-/// Writes a change as a line of the journal, without the line end. It holds the whole entry.
+/// Writes a change that is made now as a line of the journal, without the line end. It holds the
+/// whole entry.
 std::string FormatChange(bool added, const DixEntry& entry);
 /// Reads a line of the journal. Earlier versions wrote shorter ones, without the entry's times.
 std::optional<DixChange> ParseChange(std::string_view line);
@@ -40,16 +42,28 @@ class DixJournal {
   /// worked. The function must not use the journal.
   void SetOnFailure(std::function<void()> on_failure) { on_failure_ = std::move(on_failure); }
 
+  /// Size and last lines of the file, by which one version is told from the next, and from the
+  /// journal of another computer that has taken its place.
+  struct Version {
+    std::uintmax_t size = 0;
+    std::string end;
+    bool operator==(const Version&) const = default;
+  };
   struct Content {
     std::vector<DixChange> changes;  ///< in the order in which they were made
-    std::uintmax_t size = 0;         ///< size of the journal file
+    std::string text;
+    Version version;
     Result read = Result::Ok();
   };
   /// Reads the journal. A last line that is incomplete, and lines that can't be understood, are
   /// left out.
   Content Read() const;
-  /// Says that the dictionary in memory includes all changes up to this size of the file.
-  void SetKnown(std::uintmax_t size);
+  /// Says that the dictionary in memory includes all that was read.
+  void SetKnown(const Content& content);
+  /// The changes that this program has read at first or written itself since it last saved, or with
+  /// `also_saved` all of them. Nothing while the file still has every one. If not, another program
+  /// has saved them, or the file was replaced.
+  std::vector<DixChange> GetOwnIfMissing(bool also_saved);
 
   /// Says that the next change begins a step for Undo, which is then one after a crash, too.
   void BeginStep();
@@ -64,13 +78,13 @@ class DixJournal {
   Result CatchUp();
 
   struct State {
-    std::uintmax_t size = 0;
+    Version version;
     bool all_known = true;           ///< false: other programs have added changes that memory lacks
     std::vector<DixChange> waiting;  ///< changes that could not be written
     std::size_t waiting_bytes = 0;
   };
   State GetState();
-  /// Deletes the journal after its changes were saved in the dictionary's file. If it has grown
+  /// Deletes the journal after its changes were saved in the dictionary's file. If it has changed
   /// since `saved`, it stays whole: applying the older changes again does no harm.
   void Finish(const State& saved);
 
@@ -78,7 +92,7 @@ class DixJournal {
   void WriteWaiting();
   Result AppendWaiting();
   void FlushSoon();
-  std::uintmax_t Size() const;
+  Version GetVersion() const;
 
   const std::filesystem::path path_;
   const std::filesystem::path dictionary_;
@@ -86,9 +100,11 @@ class DixJournal {
   std::function<void()> on_failure_;
   std::mutex mutex_;
   std::string waiting_;
+  std::string lines_;      ///< all that this program has read at first or written
+  std::size_t saved_ = 0;  ///< how much of that it has saved in the dictionary's file
   int holds_ = 0;
   bool begins_step_ = false;
-  std::uintmax_t known_size_ = 0;
+  Version known_;
   bool others_wrote_ = false;
   Result written_ = Result::Ok();  ///< result of the last attempt
   bool flush_due_ = false;

@@ -3,6 +3,7 @@
 
 #include "command_ids.h"
 #include "core/files/files.h"
+#include "core/files/path_text.h"
 #include "core/files/paths.h"
 #include "core/log.h"
 #include "core/post.h"
@@ -26,10 +27,18 @@ bool Tell(const Result& result) {
   return static_cast<bool>(result);
 }
 
-void Tell(const DixFile::Outcome& outcome) {
-  if (Tell(outcome.saved) && !outcome.backed_up) {
+void TellReplaced(const std::filesystem::path& dictionary, const Findings& replaced) {
+  if (replaced.all.empty()) return;
+  ShowAlert(str::kDictionaryChangedElsewhere, Buttons::kOk,
+            PathText(dictionary.filename()) + ':' + EscapedText(replaced.FirstLines()));
+}
+
+void Tell(const std::filesystem::path& dictionary, const DixFile::Outcome& outcome) {
+  if (!Tell(outcome.saved)) return;
+  if (!outcome.backed_up) {
     Tell(Result::Failure("Auto-backup error: " + outcome.backed_up.reason()));
   }
+  TellReplaced(dictionary, outcome.replaced);
 }
 
 std::string NotOnDisk(const std::filesystem::path& dictionary) {
@@ -109,11 +118,9 @@ bool CDixDoc::OnOpenDocument(const std::filesystem::path& path) {
   }
   loaded_ = true;
   if (is_session) return true;
-  for (DixChange& change : content.changes) {
-    if (change.begins_step) store_.MarkUndoBoundary();
-    ApplyChange(store_, std::move(change));
-  }
+  const Findings replaced = ApplyChanges(store_, std::move(content.changes));
   KeepJournal();
+  TellReplaced(path_, replaced);
   // When this save fails, the old file stays and the entries are in memory all the same.
   if (content.kind == DixFile::Kind::kOldFormat) SaveInBackground();
   return true;
@@ -162,7 +169,7 @@ void CDixDoc::OnCloseDocument() {
     if (saved) return;
     if (!file_->journal().CatchUp()) {
       if (RescueChanges(saved)) return;
-    } else if (file_->journal().GetState().size > 0) {
+    } else if (file_->journal().GetState().version.size > 0) {
       Tell(WithFateOfChanges(saved));
       return;
     } else {
@@ -175,7 +182,7 @@ void CDixDoc::OnCloseDocument() {
 Result CDixDoc::WithFateOfChanges(const Result& failure) {
   if (!file_->journal().CatchUp())
     return Result::Failure(failure.reason() + '\n' + NotOnDisk(path_));
-  if (file_->journal().GetState().size == 0) return failure;
+  if (file_->journal().GetState().version.size == 0) return failure;
   return Result::Failure(failure.reason() + '\n' + LoadResString(str::kDictionaryChangesKept));
 }
 
@@ -216,7 +223,7 @@ Result CDixDoc::Save() {
     if (progress) progress->Advance(entries_written_);
   }
   progress.reset();
-  if (saving.get().saved) Tell(saving.get());
+  if (saving.get().saved) Tell(path_, saving.get());
   return saving.get().saved;
 }
 
@@ -225,7 +232,7 @@ void CDixDoc::SaveInBackground() {
 }
 
 void CDixDoc::SaveForOthers() {
-  if (!IsSaving() && file_ && file_->journal().GetState().size > 0) StartSaving(true, {});
+  if (!IsSaving() && file_ && file_->journal().GetState().version.size > 0) StartSaving(true, {});
 }
 
 bool CDixDoc::IsSaving() const {
@@ -246,8 +253,8 @@ std::optional<std::size_t> CDixDoc::StartSaving(bool tell_user, const fs::path& 
     const auto advance = [this](std::int64_t written) { entries_written_ = written; };
     DixFile::Outcome outcome = file_->Save(std::move(entries), std::move(journal), folder, advance);
     if (outcome.saved) store_.MarkSaved(revision);
-    if (tell_user && !(outcome.saved && outcome.backed_up)) {
-      Post::Get().Send([outcome] { Tell(outcome); });
+    if (tell_user) {
+      Post::Get().Send([path = file_->path(), outcome] { Tell(path, outcome); });
     }
     return outcome;
   };

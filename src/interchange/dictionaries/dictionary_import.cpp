@@ -96,7 +96,7 @@ void TellFindings(const std::string& name, const ReadDictionary& read, const Fin
     report.Add(str::kEntriesRead, IntToWideText(std::ssize(read.entries)));
   }
   report.Add(str::kEntriesNotUnderstood, read.not_understood);
-  if (const auto& left_out = read.not_understood.all; left_out.size() > ImportReport::kMostNamed) {
+  if (const auto& left_out = read.not_understood.all; left_out.size() > Findings::kMostNamed) {
     for (const std::u16string& entry : left_out) WriteLog("not imported: " + WideToUtf8(entry));
     report.Add(str::kLogNamesAll);
   }
