@@ -93,8 +93,8 @@ void COutReal::CheckTimers(Time now) {
   // to begin the silence anew, and no clearing comes before it: it would never be sent.
   const bool is_waiting = wire_ && wire_->waiting() > 0;
   if (settings_.maximum_wpm > 0 && wire_) {
-    const bool is_last = ShowsCaptions() && IsOff();
-    is_last ? wire_->queue().SetWordDistance(0ms) : SetWordDistance();
+    const bool is_leaving = ShowsCaptions() && IsLeaving(now, Time::min());
+    is_leaving ? wire_->queue().SetWordDistance(0ms) : SetWordDistance();
   }
   if (settings_.maximum_wpm > 0 && is_waiting && line_.word.empty()) line_.last_output = now;
   const std::chrono::milliseconds timeout(settings_.timeout_to_blank);
