@@ -18,6 +18,7 @@
 #include "document/model/translation_moves.h"
 #include "editor/speakers/renaming.h"
 #include "editor/typing/live_typing.h"
+#include "translation/entries/entry_beginning.h"
 
 namespace quorvex {
 
@@ -69,10 +70,8 @@ int FindFormatOfStroke(const CEngDoc& document, const CParagraph& paragraph) {
   const LayoutId layout = begun.paragraph->GetStrokeUnit(begun.strokes.first).layout;
   const SourceEntry* const entry =
       entries->FindLongest(ReadKeys(*begun.paragraph, begun.strokes), layout);
-  if (!entry) return 0;
-  return entry->text.ends_with("{Q}")   ? kQuestionFormat
-         : entry->text.ends_with("{A}") ? kAnswerFormat
-                                        : 0;
+  const int format = entry ? ReadBeginning(document, entry->text).format : 0;
+  return format == kQuestionFormat || format == kAnswerFormat ? format : 0;
 }
 
 /// Adapts the continuation paragraphs behind a paragraph to its new format: when a question has
