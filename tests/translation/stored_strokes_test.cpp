@@ -233,6 +233,42 @@ TEST_F(StoredStrokes, OfYesterdayAreAskedForApart) {
   EXPECT_THAT(road.prompts.questions().back().extra, testing::StartsWith("20 ("));
 }
 
+/// The cable was out at the end, and the card goes on with the next job, after lunch or at once.
+TEST_F(StoredStrokes, OfTheNextJobAreAskedForApart) {
+  constexpr int kHeard = 40, kOwn = 60, kAll = 100;
+  constexpr int kSoundBefore = 5000;
+  road.prompts.Answer(str::kStrokesAreLater, Answer::kNo);
+  const auto write = [this](const std::filesystem::path& path, std::vector<TimedStroke> strokes) {
+    auto notes = road.registry.notes.Open(path);
+    for (TimedStroke& stroke : strokes) {
+      stroke.milliseconds += kSoundBefore;
+      notes->AppendStroke(stroke);
+    }
+    road.registry.notes.Close(notes);
+  };
+  for (const int pause : {2, 0}) {
+    SCOPED_TRACE(pause);
+    road.StartAgain();
+    std::vector<TimedStroke> card = Strokes(Say(kAll, false));
+    for (int i = 0; i < kAll; ++i) {
+      card[i].time = {static_cast<std::uint8_t>(i < kOwn ? 9 : 9 + pause),
+                      static_cast<std::uint8_t>(i / 60), static_cast<std::uint8_t>(i % 60)};
+      card[i].milliseconds = i * 1000;
+    }
+    write(road.notes_path(), {card.begin(), card.begin() + kHeard});
+    if (pause == 0) write(road.folder / "Next.not", {card.begin() + kOwn, card.end()});
+    for (TimedStroke& stroke : card) stroke.milliseconds += 60'000;  // since the machine was on
+    ReadMachine(card);
+    EXPECT_THAT(road.prompts.questions().back().extra, testing::StartsWith("40 ("));
+    auto notes = road.registry.notes.Open(road.notes_path());
+    EXPECT_EQ(notes->GetStrokeCount(), kOwn);
+    EXPECT_TRUE(IsKeptForJob(notes->ReadStrokes(kHeard, 1).front())) << "an outline may go on";
+    EXPECT_EQ(notes->ReadStrokes(kOwn - 1, 1).front().milliseconds,
+              kSoundBefore + (kOwn - 1) * 1000);
+    road.registry.notes.Close(notes);
+  }
+}
+
 /// What the machine has kept of two gaps comes behind words of others, whoever said it, and live
 /// text follows. The same notes give the same text again.
 TEST_F(StoredStrokes, OfEachGapStandInAParagraphOfTheirOwn) {

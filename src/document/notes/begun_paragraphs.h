@@ -93,6 +93,9 @@ class BegunParagraphs {
   /// Tells which strokes have lost their text (`FindDeletedSittings`) or were left out.
   void SetStruck(std::set<std::string> strokes) { struck_ = std::move(strokes); }
   const std::set<std::string>& struck() const { return struck_; }
+  /// Tells which strokes stood behind others only since the job had got them later.
+  void SetReadIn(std::set<std::string> strokes) { read_in_ = std::move(strokes); }
+  const std::set<std::string>& read_in() const { return read_in_; }
   /// What somebody has put between the paragraphs.
   const KeptCommands& commands() const { return commands_; }
   /// What somebody has chosen for conflicts.
@@ -140,6 +143,7 @@ class BegunParagraphs {
   std::vector<BeginningEntry> kept_;
   std::map<std::string, BeginningEntry> missing_;
   std::set<std::string> struck_;
+  std::set<std::string> read_in_;
   KeptCommands commands_;
   ChosenTexts chosen_;
   std::shared_ptr<const IncludedTexts> included_;

@@ -4,6 +4,7 @@
 #include <set>
 #include <vector>
 
+#include "document/model/stroke_identity.h"
 #include "document/notes/begun_paragraphs.h"
 
 namespace quorvex {
@@ -23,11 +24,13 @@ struct Speech {
 };
 
 /// Finds the earlier paragraph that has all words of this one, or the strokes that have begun it.
+/// Nobody has moved what was read in: it has its place now.
 void FindEarlier(const CParagraph& paragraph, const BegunParagraphs& earlier, Speech& speech) {
   std::vector<const BegunParagraphs::Place*> with_words, begun;
   for (int i = 0; i < paragraph.CountEntries(); ++i) {
     const BegunParagraphs::Place* const place = earlier.FindPlace(paragraph, i);
     if (!place || place->paragraph == kNowhere) continue;
+    if (earlier.read_in().contains(IdentifyStroke(paragraph.GetStrokeUnit(i)))) continue;
     if (place->has_word) with_words.push_back(place);
     const bool begins = place->begins || place->was_beginning;
     if (begins && i < paragraph.GetStrokes()) begun.push_back(place);

@@ -37,12 +37,22 @@ class EarlierHost : public SessionHost {
   CDixDoc& dictionary_;
 };
 
-std::vector<TimedStroke> ReadInOrder(const std::filesystem::path& path) {
+NotesInOrder ReadInOrder(const std::filesystem::path& path) {
   auto notes = DocumentRegistry::Get().notes.Open(path);
   if (!notes) return {};
   std::vector<TimedStroke> strokes = notes->ReadStrokes(0, notes->GetStrokeCount());
   DocumentRegistry::Get().notes.Close(notes);
-  return PutIntoGaps(std::move(strokes)).strokes;
+  return PutIntoGaps(std::move(strokes));
+}
+
+/// Those that the job has got behind others, though they were written before these.
+std::set<std::string> ListReadIn(const NotesInOrder& notes) {
+  std::vector<TimedStroke> read_in;
+  for (int i = 0; i < std::ssize(notes.places); ++i) {
+    if (notes.places[i] < i) read_in.push_back(notes.strokes[notes.places[i]]);
+  }
+  const std::vector<std::string> strokes = IdentifyNotes(std::move(read_in));
+  return {strokes.begin(), strokes.end()};
 }
 
 std::set<std::string> ListLeftOut(const std::vector<TimedStroke>& notes,
@@ -118,13 +128,15 @@ std::shared_ptr<BegunParagraphs> ReadBegunParagraphs(const CEngDoc& transcript,
   const EarlierEntries& entries = translation.entries();
   paragraphs->SetIncluded(entries.included());
   const std::unique_ptr<CEngDoc> again = translation.Run();
-  const std::vector<TimedStroke> strokes = ReadInOrder(notes);
+  const NotesInOrder in_order = ReadInOrder(notes);
+  const std::vector<TimedStroke>& strokes = in_order.strokes;
   BegunParagraphs given(*again);
   given.SetStruck(ListLeftOut(strokes, left_out));
   paragraphs->CompareWith(given);
   chosen.CompareWith(*again);
   paragraphs->SetChosen(std::move(chosen));
   paragraphs->SetStruck(FindDeletedSittings(transcript, *again, strokes));
+  paragraphs->SetReadIn(ListReadIn(in_order));
   paragraphs->SetMissing(entries.missing());
   paragraphs->Keep(std::bind_front(&EarlierEntries::WereDecided, &entries), {});
   return paragraphs;
@@ -138,7 +150,7 @@ int CountWordsWithoutNotes(const CEngDoc& transcript, const std::filesystem::pat
                               ChosenTexts(transcript), main, left_out, nullptr);
   const std::unique_ptr<CEngDoc> again = translation.Run(paragraphs);
   paragraphs->commands().PutAtEnd(*again);
-  return CountLostWords(transcript, *again, IdentifyNotes(ReadInOrder(notes)));
+  return CountLostWords(transcript, *again, IdentifyNotes(ReadInOrder(notes).strokes));
 }
 
 }  // namespace quorvex

@@ -15,6 +15,7 @@ namespace {
 using Strokes = std::vector<TimedStroke>;
 
 constexpr int kNowhere = -1;
+constexpr int kUsualStroke = 350;  ///< in ms
 
 int CountMsBetween(const TimedStroke& before, const TimedStroke& next) {
   return (TimeBytesToMs(next.time) - TimeBytesToMs(before.time) + kDayMs) % kDayMs;
@@ -79,7 +80,6 @@ std::vector<Missed> FindMissed(const Strokes& job, const std::vector<int>& in_jo
 /// Spreads what was missed over the gap, or over one end of it, as the machine's times say. Without
 /// them it was written at an even speed.
 void SetTimes(const Strokes& job, const Missed& missed, bool has_times, Strokes& file) {
-  constexpr int kUsualStroke = 350;
   const int begin = missed.begin - missed.joins_before;
   const int end = missed.end - !missed.joins_behind;
   std::vector<int> since_begin;
@@ -104,6 +104,21 @@ void SetTimes(const Strokes& job, const Missed& missed, bool has_times, Strokes&
     file[i].time = MsToTimeBytes((ms + kDayMs) % kDayMs);
     file[i].milliseconds =
         sound_before + static_cast<std::int32_t>(sound * since_gap / std::max(length, 1));
+  }
+}
+
+/// The job goes on with what was written behind its last stroke, which stands in this place. Its
+/// clock and its sound have gone on, while the machine counts from the beginning of its file.
+void GoOnBehind(const TimedStroke& last, int place, bool has_times,
+                const std::vector<bool>& left_out, Strokes& file) {
+  int since_last = 0;
+  TimedStroke before = file[place];
+  for (int i = place + 1; i < std::ssize(file) && !left_out[i]; ++i) {
+    since_last += has_times ? CountMsBetween(before, file[i]) : kUsualStroke;
+    before = file[i];
+    file[i].stroke.flags = kKeptForJob;
+    file[i].time = MsToTimeBytes((TimeBytesToMs(last.time) + since_last) % kDayMs);
+    if (HasSound(last.milliseconds)) file[i].milliseconds = last.milliseconds + since_last;
   }
 }
 
@@ -180,6 +195,7 @@ void FitIntoGaps(CNoteDoc& job, const std::vector<int>& places, const std::vecto
     if (has_all && IsBehindOpenGap(strokes, i)) change(i, strokes[i].stroke.flags & ~kChosenMode);
   }
   const bool has_times = HasOwnTimes(file);
+  if (places.back() >= 0) GoOnBehind(strokes.back(), places.back(), has_times, left_out, file);
   for (const Missed& missed : FindMissed(strokes, FindInJob(places, file.size()), left_out)) {
     SetTimes(strokes, missed, has_times, file);
     MarkGap(file[missed.begin], missed.joins_before);

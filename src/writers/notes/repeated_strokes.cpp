@@ -1,7 +1,11 @@
 #include "writers/notes/repeated_strokes.h"
 
 #include <algorithm>
+#include <cstring>
+#include <filesystem>
+#include <fstream>
 #include <string>
+#include <utility>
 
 #include "core/prompts.h"
 #include "core/time/clock.h"
@@ -11,6 +15,7 @@
 #include "writers/notes/file_clock.h"
 #include "writers/notes/gaps.h"
 #include "writers/notes/note_doc.h"
+#include "writers/notes/stroke_file.h"
 #include "writers/notes/stroke_places.h"
 
 namespace quorvex {
@@ -51,12 +56,79 @@ int FindBreak(const std::vector<TimedStroke>& job, const StrokePlaces& places,
   return first;
 }
 
+/// How the other jobs in a folder begin.
+std::vector<std::vector<TimedStroke>> ReadBeginningsOfOthers(const std::filesystem::path& notes) {
+  constexpr std::size_t kTelling = 8;  // strokes, of which no other job begins with the same
+  std::vector<std::vector<TimedStroke>> all;
+  std::error_code error;
+  std::filesystem::directory_iterator entry(notes.parent_path(), error);
+  for (; !error && entry != std::filesystem::directory_iterator(); entry.increment(error)) {
+    if (entry->path().extension() != notes.extension() || entry->path() == notes) continue;
+    std::string content(StrokeFile::kMark.size() + kTelling * sizeof(StrokeRecord), '\0');
+    std::ifstream file(entry->path(), std::ios::binary);
+    if (!file.read(content.data(), std::ssize(content)) || !StrokeFile::IsNotes(content)) continue;
+    std::vector<TimedStroke>& strokes = all.emplace_back();
+    for (std::size_t i = 0; i < kTelling; ++i) {
+      StrokeRecord record;
+      std::memcpy(record.data(), &content[StrokeFile::kMark.size() + i * record.size()],
+                  record.size());
+      strokes.push_back(FromStrokeRecord(record));
+    }
+    ApplyRules(strokes);
+  }
+  return all;
+}
+
+/// Finds out where a machine's file goes on with something else than this job.
+class LaterSittings {
+ public:
+  LaterSittings(const std::vector<TimedStroke>& job, const StrokePlaces& places,
+                const std::vector<TimedStroke>& file,
+                std::vector<std::vector<TimedStroke>> other_jobs)
+      : file_(file), has_times_(HasOwnTimes(file)), other_jobs_(std::move(other_jobs)) {
+    ApplyRules(file_);
+    for (int i = 0; i < std::ssize(job); ++i) {
+      const bool tells_time = places.of_job[i] >= 0 && !(job[i].stroke.flags & kReadIn);
+      if (tells_time)
+        ahead_ = TimeBytesToMs(job[i].time) - TimeBytesToMs(file[places.of_job[i]].time);
+    }
+  }
+
+  /// The first stroke from this one on that begins another job or follows a long pause.
+  int FindNext(int index) const {
+    while (index < std::ssize(file_) && !FollowsPause(index) && !BeginsOther(index)) ++index;
+    return index;
+  }
+
+ private:
+  bool FollowsPause(int index) const { return has_times_ && FindSitting(file_, index) == index; }
+  bool BeginsOther(int index) const {
+    const std::span rest = std::span(file_).subspan(index);
+    return std::ranges::any_of(other_jobs_, [&](const std::vector<TimedStroke>& other) {
+      const auto keys = [](const TimedStroke& stroke) { return stroke.stroke.keys; };
+      return rest.size() >= other.size() && WereWrittenTogether(other.front(), rest.front()) &&
+             std::ranges::equal(other, rest.first(other.size()), {}, keys, keys);
+    });
+  }
+  bool WereWrittenTogether(const TimedStroke& live, const TimedStroke& stored) const {
+    constexpr int kMinute = 60'000;
+    const int apart = TimeBytesToMs(live.time) - TimeBytesToMs(stored.time) - ahead_;
+    return !has_times_ || (apart + kMinute + 2 * kDayMs) % kDayMs <= 2 * kMinute;
+  }
+
+  std::vector<TimedStroke> file_;
+  bool has_times_;
+  int ahead_ = 0;  ///< of the computer's clock, in ms
+  std::vector<std::vector<TimedStroke>> other_jobs_;
+};
+
 /// Some machines keep one file for days, and a job may lack its beginning, or that of a sitting.
 /// What is left out can still be read from the machine.
-void AskForOlder(const std::vector<TimedStroke>& job, const StrokePlaces& places,
-                 const std::vector<TimedStroke>& file, std::vector<bool>& left_out) {
+void AskForSittings(const std::vector<TimedStroke>& job, const StrokePlaces& places,
+                    const std::vector<TimedStroke>& file, const LaterSittings& later,
+                    std::vector<bool>& left_out) {
   const auto ask = [&](int question, Buttons buttons, int first, int end) {
-    if (first == end) return;
+    if (first == end) return false;
     std::string which = std::to_string(end - first);
     if (HasOwnTimes(file)) {
       which += " (" + FormatClockTime(file[first].time, 2) + " to " +
@@ -64,17 +136,28 @@ void AskForOlder(const std::vector<TimedStroke>& job, const StrokePlaces& places
     }
     const bool are_wanted = ShowAlert(question, buttons, which) == Answer::kYes;
     std::fill(left_out.begin() + first, left_out.begin() + end, !are_wanted);
+    return are_wanted;
   };
+  const auto last = std::ranges::find(left_out.rbegin(), left_out.rend(), true).base();
+  int sitting_behind = later.FindNext(static_cast<int>(last - left_out.begin()));
+  std::fill(left_out.begin() + sitting_behind, left_out.end(), true);
   const int known = static_cast<int>(std::ranges::find(left_out, true) - left_out.begin());
   const int job_break = FindBreak(job, places, file, known);
   const int sitting = FindSitting(file, job_break);
   ask(str::kStrokesAreOlder, Buttons::kYesNoSafe, 0, sitting);
   ask(str::kStrokesAreOlder, Buttons::kYesNoSafe, sitting, job_break);
   ask(str::kStrokesAreOfBreak, Buttons::kYesNo, job_break, known);
+  for (bool goes_on = true; goes_on && sitting_behind < std::ssize(file);) {
+    const int end = later.FindNext(sitting_behind + 1);
+    goes_on = ask(str::kStrokesAreLater, Buttons::kYesNoSafe, sitting_behind, end);
+    sitting_behind = end;
+  }
 }
 
+/// `notes` are those of the job, if others may lie beside them.
 std::vector<bool> Ask(const std::vector<TimedStroke>& job, const StrokePlaces& places,
-                      const std::vector<TimedStroke>& file) {
+                      const std::vector<TimedStroke>& file,
+                      const std::filesystem::path& notes = {}) {
   std::vector<bool> left_out(file.size());
   const auto leave_out = [&](int question, const std::vector<int>& which) {
     const std::string count =
@@ -86,7 +169,8 @@ std::vector<bool> Ask(const std::vector<TimedStroke>& job, const StrokePlaces& p
   const bool is_known = leave_out(str::kStrokesAreInNotes, places.known);
   if (!is_known && !places.known.empty()) return {};
   if (!leave_out(str::kStrokesMayBeInNotes, places.doubtful) && !is_known) return {};
-  AskForOlder(job, places, file, left_out);
+  const LaterSittings later(job, places, file, ReadBeginningsOfOthers(notes));
+  AskForSittings(job, places, file, later, left_out);
   return left_out;
 }
 
@@ -109,7 +193,8 @@ std::vector<TimedStroke> LeaveOut(const std::vector<bool>& left_out,
   for (std::size_t i = 0; i < strokes.size(); ++i) {
     if (i < left_out.size() && left_out[i]) continue;
     left.push_back(strokes[i]);
-    if (i > 0 && i <= left_out.size() && left_out[i - 1]) {
+    const bool follows_known = i > 0 && i <= left_out.size() && left_out[i - 1];
+    if (follows_known && !IsKeptForJob(left.back())) {
       left.back().stroke.flags |= kBeginsSitting;
     }
   }
@@ -125,7 +210,7 @@ void AddStoredStrokes(CNoteDoc& notes, std::vector<TimedStroke> strokes) {
           Answer::kYes) {
     return;
   }
-  const std::vector<bool> left_out = Ask(job, places, strokes);
+  const std::vector<bool> left_out = Ask(job, places, strokes, notes.path());
   if (!left_out.empty()) FitIntoGaps(notes, places.of_job, left_out, strokes);
   for (const TimedStroke& stroke : LeaveOut(left_out, strokes)) notes.AppendStroke(stroke);
 }

@@ -730,6 +730,36 @@ TEST(StartTranslation, LeavesOutTheNotesOfTheJobThatWasCopied) {
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
+/// The cable was out for a question, which the job gets from the machine in the evening. Nobody has
+/// moved that behind the others.
+TEST(StartTranslation, PutsWhatWasReadInIntoItsPlace) {
+  Translating run;
+  run.Define(*GetMainDictionary(), "STKPWHR", "{Q}");
+  run.WriteNotes("Smith.not", "STKPWHR KAT -FPLT");
+  run.WriteNotes("Smith.not", "STKPWHR TKOG -FPLT", 12);
+  run.Translate("Smith.qvx");
+  run.WriteNotes("Smith.not", "STKPWHR KAT TKOG -FPLT", 11);
+  constexpr int kFirstBehindGap = 3, kFirstReadIn = 6;
+  auto notes = DocumentRegistry::Get().notes.Open(run.JobFile("Smith.not"));
+  for (int i = kFirstBehindGap; i < notes->GetStrokeCount(); ++i) {
+    TimedStroke stroke = notes->ReadStrokes(i, 1).front();
+    if (i >= kFirstReadIn) stroke.stroke.flags |= kReadIn;
+    if (i == kFirstBehindGap) stroke.stroke.flags |= kBehindGap;
+    if (i == kFirstReadIn) stroke.stroke.flags |= kJoinsAtGap;
+    notes->WriteStroke(i, stroke);
+  }
+  DocumentRegistry::Get().notes.Close(notes);
+  run.prompts.Answer(str::kJobExists, 0);
+  run.Translate("Smith.qvx");
+  ASSERT_THAT(run.Read(), testing::HasSubstr("Dog.\nQ.: Cat dog."))
+      << "it stands behind the others";
+  run.prompts.Answer(str::kJobExists, 1);
+  for (int i = 0; i < 2; ++i) {
+    run.Translate("Smith.qvx");
+    EXPECT_EQ(run.Read(), "Q.: Cat.\nQ.: Cat dog.\nQ.: Dog.\n");
+  }
+}
+
 /// The afternoon was cut out, to be a job of its own.
 TEST(StartTranslation, LeavesOutASittingThatWasMovedToAnotherJob) {
   Translating run;
