@@ -87,17 +87,13 @@ void FoldEnclosingMarks(std::string& text) {
   if (text.find("{^}") == std::string::npos) return;
   if (text == "{:}{^}") text = "{^:^}";
   if (text == "{,}{^}") text = "{^,^}";
-  const auto is_one_of = [](char c, std::string_view marks) {
-    return marks.find(c) != std::string_view::npos;
-  };
   constexpr std::size_t kLength = std::string_view("({^}").size();
   for (std::size_t i = 0; i + kLength <= text.size(); ++i) {
     const std::string piece = text.substr(i, kLength);
     const std::size_t end = i + kLength;
-    if (piece.ends_with("{^}") && is_one_of(piece.front(), kOpeningMarks) &&
-        (i == 0 || text[i - 1] == '}')) {
+    if (piece.ends_with("{^}") && IsOpeningMark(piece.front()) && (i == 0 || text[i - 1] == '}')) {
       text.replace(i, kLength, {'{', piece.front(), '^', '}'});
-    } else if (piece.starts_with("{^}") && is_one_of(piece.back(), kClosingMarks) &&
+    } else if (piece.starts_with("{^}") && IsOneOf(piece.back(), kClosingMarks) &&
                (end == text.size() || text[end] == '{')) {
       text.replace(i, kLength, {'{', '^', piece.back(), '}'});
     }

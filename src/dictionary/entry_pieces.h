@@ -10,9 +10,6 @@ namespace quorvex {
 
 class CUserSet;
 
-/// Marks that stand before words, typographic quotes among them.
-inline constexpr std::string_view kOpeningMarks = "\"'([\x91\x93\xAB\x8B\x84\x82\xBF\xA1";
-
 /// A word, a command or a stretch of plain text that becomes one unit.
 struct EntryPiece {
   std::string text;

@@ -252,9 +252,14 @@ void ChangeStyle(EditSession& edit, int format, const std::optional<std::u16stri
   if (replaces_word) TypeOnInAside(edit);
 }
 
+/// Ends a sentence, or closes the quotation in which it ended.
+bool IsEndMark(char16_t c) { return IsOneOf(c, u".?!\"") || IsClosingQuote(c); }
+
 bool IsBehindSentence(CDocHandle end) {
   while (!end.IsAtParagraphTextStart() && end.GetPreviousChar() == u' ') end.MoveChars(-1);
-  return !end.IsAtParagraphTextStart() && IsOneOf(end.GetPreviousChar(), u".?!-)]\"\u201D\u00BB") &&
+  if (end.IsAtParagraphTextStart()) return false;
+  const char16_t last = end.GetPreviousChar();
+  return (IsEndMark(last) || IsOneOf(last, u"-)]")) &&
          (end.IsAtParagraphEnd() || !FollowsAbbreviation(end));
 }
 
@@ -269,8 +274,7 @@ void ChangeStyleOfBlock(EditSession& edit, int format,
   CDocHandle last(marked.end());
   if (marked.EndsBeforeParagraph()) last.StepParagraph(false);
   // Who marks word by word may have stopped in front of the period.
-  while (!last.IsAtParagraphEnd() && IsOneOf(last.GetChar(), u".?!\"\u201D\u00BB"))
-    last.MoveChars(1);
+  while (!last.IsAtParagraphEnd() && IsEndMark(last.GetChar())) last.MoveChars(1);
   edit.Change([&] {
     const bool leaves_rest =
         !marked.EndsBeforeParagraph() && !last.IsAtParagraphEnd() && IsBehindSentence(last);

@@ -133,8 +133,8 @@ bool OpensWord(std::u16string_view text) {
   if (text.empty()) return false;
   const char16_t mark = text.back();
   const bool begins_word = text.size() == 1 || text[text.size() - 2] == u' ';
-  return IsOpeningBracket(mark) || IsOneOf(mark, u"¿¡$£") ||
-         (IsOneOf(mark, u"\"'“”„‘‚«»") && begins_word);
+  const bool is_quote = IsOpeningQuote(mark) || IsClosingQuote(mark) || IsOneOf(mark, u"\"'");
+  return is_quote ? begins_word : IsOpeningMark(mark) || IsOneOf(mark, u"$£");
 }
 
 std::optional<HeldMark> TakeFirstMark(HeldWords& held) {

@@ -769,7 +769,9 @@ TEST_F(FilesOfJobs, AreFoundByATextThatComesBackUnderAnotherName) {
     EXPECT_EQ(named.empty() ? "" : WStringToStdString(named[0]),
               *sound ? PathText(folder / sound) : "");
     ASSERT_TRUE(registry.transcripts.Close(document));
-    if (hour == 1) EXPECT_EQ(WordsOf(text), "1");
+    if (hour == 1) {
+      EXPECT_EQ(WordsOf(text), "1");
+    }
     EXPECT_EQ(FindHours(job) + ' ' + WordsOf(job), "1 1 1");
   }
 }

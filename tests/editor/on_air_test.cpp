@@ -1105,9 +1105,15 @@ TEST_F(OnAir, WhatWasOffTheRecordIsAskedAboutOnLaterDaysWhereverItHasGone) {
         start.MoveToParagraphStart();
       }
       session.block.Set(start, end);
-      if (way == "separate") EXPECT_TRUE(SeparateBlock(session, part));
-      if (way == "append") EXPECT_TRUE(WriteBlock(session, part, false));
-      if (way == "paste" || way == "move") EXPECT_TRUE(CutBlock(session, keep));
+      if (way == "separate") {
+        EXPECT_TRUE(SeparateBlock(session, part));
+      }
+      if (way == "append") {
+        EXPECT_TRUE(WriteBlock(session, part, false));
+      }
+      if (way == "paste" || way == "move") {
+        EXPECT_TRUE(CutBlock(session, keep));
+      }
     });
     std::filesystem::path file = way == "move" ? job : part;
     if (way == "divide") file = road.user.ResolveFolder("DIVISION", "job1010.qvx");

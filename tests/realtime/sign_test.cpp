@@ -147,7 +147,9 @@ TEST_F(Signs, ThatComeBackShowThePresent) {
     const std::string present = sign->Take();
     EXPECT_THAT(present, Not(HasSubstr("row47")));
     for (const char* row : {"fifty", "row51", "row52"}) EXPECT_THAT(present, HasSubstr(row));
-    if (type == kOutLC) EXPECT_TRUE(present.starts_with("t\x1C\x42\r")) << present;
+    if (type == kOutLC) {
+      EXPECT_TRUE(present.starts_with("t\x1C\x42\r")) << present;
+    }
     write(53, 54);
     PassTime(500ms);
     EXPECT_THAT(sign->Take(), HasSubstr("row53"));
@@ -160,7 +162,9 @@ TEST_F(Signs, ThatComeBackShowThePresent) {
     PassTime(5s);
     const std::string behind = sign->Take();
     EXPECT_THAT(behind, HasSubstr("row56"));
-    if (type != kOutDW) EXPECT_THAT(behind, Not(HasSubstr("row55"))) << "it was cleared";
+    if (type != kOutDW) {
+      EXPECT_THAT(behind, Not(HasSubstr("row55"))) << "it was cleared";
+    }
   }
 }
 

@@ -123,7 +123,9 @@ TEST_P(ReturningScreen, GetsNoBacklogAndAnEncoderItsModeFirst) {
   Text("!");
   Text("?");
   ASSERT_TRUE(WaitForText("three!?"));
-  if (GetParam() == kOutCC) EXPECT_THAT(receiver.text, testing::StartsWith("\3\0013\r"));
+  if (GetParam() == kOutCC) {
+    EXPECT_THAT(receiver.text, testing::StartsWith("\3\0013\r"));
+  }
   EXPECT_THAT(receiver.text, testing::Not(HasSubstr("stale")));
   EXPECT_EQ(receiver.text.find("one"), receiver.text.rfind("one"));
 }

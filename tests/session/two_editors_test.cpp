@@ -91,7 +91,9 @@ struct TwoEditors {
     if (meanwhile) meanwhile();
     stations[0] = &network.Add(road.user);
     stations[0]->Share(road.document());
-    if (is_crash) ASSERT_TRUE(road.Begin());
+    if (is_crash) {
+      ASSERT_TRUE(road.Begin());
+    }
   }
 
   int Pick(int count) { return static_cast<int>(random() % count); }
@@ -853,13 +855,17 @@ TEST(TwoEditors, UndoADeletionInAParagraphThatTheOtherHasJoined) {
         Deed deletion(two, who, Deed::kReplace, 3, word);
         for (int i = 0; i < 2; ++i) deletion.PressKey();
         two.network.Run(2s);
-        if (!is_joined_first) EXPECT_TRUE(two.editors[who]->Undo());
+        if (!is_joined_first) {
+          EXPECT_TRUE(two.editors[who]->Undo());
+        }
         two.network.Run(2s);
         EditSession& other = *two.editors[1 - who];
         other.Move([&] { other.PlaceCursor(FindParagraph(other.document(), 3)); });
         JoinParagraph(other);
         two.network.Run(2s);
-        if (is_joined_first) EXPECT_TRUE(two.editors[who]->Undo());
+        if (is_joined_first) {
+          EXPECT_TRUE(two.editors[who]->Undo());
+        }
         two.network.Run(12s);
         texts[is_joined_first] = two.road.Text();
         EXPECT_TRUE(two.copy.GetParagraphs() == two.road.document().GetParagraphs());

@@ -50,9 +50,7 @@ constexpr bool IsPunctuation(char16_t c) {
          Between(c, 0x2030, 0x205E) || Between(c, 0x20A0, 0x20CF) || c == 0x2116 || c == 0x2122;
 }
 
-constexpr bool IsClosing(char16_t c) {
-  return IsOneOf(c, u".?-:!)]>;\u00B6\u2013\u2014\u2019\u201D\u00BB");
-}
+constexpr bool IsClosing(char16_t c) { return IsOneOf(c, u".?-:!)]>;¶–—’") || IsClosingQuote(c); }
 
 std::array<bool, 256> MakeWordChars(std::string_view extra) {
   std::array<bool, 256> table{};
@@ -89,6 +87,7 @@ bool IsLowerLetter(unsigned char c) { return IsLower(ByteToWide(c)); }
 bool IsVowelLetter(unsigned char c) { return IsVowel(ByteToWide(c)); }
 bool IsPunctuationChar(unsigned char c) { return IsPunctuation(ByteToWide(c)); }
 bool IsClosingPunctuation(unsigned char c) { return IsClosing(ByteToWide(c)); }
+bool IsOpeningMark(char c) { return IsOpeningMark(ByteToWide(static_cast<unsigned char>(c))); }
 unsigned char ToUpperChar(unsigned char c) { return WideToByte(Upper(ByteToWide(c)), c); }
 unsigned char ToLowerChar(unsigned char c) { return WideToByte(Lower(ByteToWide(c)), c); }
 

@@ -23,6 +23,14 @@ constexpr bool IsOneOf(char c, std::string_view set) { return set.find(c) != set
 constexpr bool IsOneOf(char16_t c, std::u16string_view set) { return set.find(c) != set.npos; }
 constexpr bool IsOpeningBracket(char16_t c) { return c == u'(' || c == u'['; }
 constexpr bool IsClosingBracket(char16_t c) { return c == u')' || c == u']'; }
+constexpr bool IsOpeningQuote(char16_t c) { return IsOneOf(c, u"“‘„‚«‹"); }
+/// Not the single one, ’, which is an apostrophe as well.
+constexpr bool IsClosingQuote(char16_t c) { return IsOneOf(c, u"”»›"); }
+/// Stands directly before a word: quotes, brackets, "¿" and "¡". Plain quotes may also close.
+constexpr bool IsOpeningMark(char16_t c) {
+  return IsOpeningBracket(c) || IsOpeningQuote(c) || IsOneOf(c, u"\"'¿¡");
+}
+bool IsOpeningMark(char c);
 
 bool IsLetter(char16_t c);
 bool IsUpperLetter(char16_t c);

@@ -128,14 +128,13 @@ char16_t GetEndMark(const CEngDoc& document, int format, int next_base) {
 }
 
 void CloseSentence(CDocHandle at, char16_t mark) {
-  constexpr std::u16string_view kEndMarks = u".?!-)\":\u2014\u2013;]";
   at.MoveToParagraphEnd();
   while (!at.IsAtParagraphTextStart() && IsSpaceOrLockspace(at.GetPreviousChar())) {
     at.MoveChars(-1);
   }
   if (at.IsAtParagraphTextStart()) return;
   const char16_t last = at.GetPreviousChar();
-  if (kEndMarks.find(last) != kEndMarks.npos) return;
+  if (IsOneOf(last, u".?!-)\":—–;]") || IsClosingQuote(last)) return;
   if (last == u',') {
     at.MoveChars(-1);
     DeleteChars(at, 1);

@@ -41,11 +41,16 @@ std::u16string ReadBack(const CodedText& text, int index) {
   return IsWordChar(text.At(index)) ? std::u16string() : word;
 }
 
+/// Whether the character may close the quotation or brackets in which a sentence has ended.
+bool ClosesQuotation(char16_t c) {
+  return IsClosingBracket(c) || IsClosingQuote(c) || c == u'"' || IsApostrophe(c);
+}
+
 /// Whether nothing else of its sentence follows the period at the index.
 bool EndsSentence(const CodedText& text, int index) {
   do {
     index = text.NextText(index);
-  } while (index < text.size() && IsOneOf(text.At(index), u")]\"\u00BB\u2019\u201D"));
+  } while (index < text.size() && ClosesQuotation(text.At(index)));
   return text.At(index) == u' ' && text.At(text.NextText(index)) == u' ';
 }
 
@@ -95,7 +100,7 @@ bool FollowsAbbreviation(const CDocHandle& at) {
 int FindEndOfSentence(const CodedText& text, int index) {
   do {
     index = text.PreviousText(index);
-  } while (index != -1 && IsOneOf(text.At(index), u" )]\"'\u00BB\u2019\u201D"));
+  } while (index != -1 && (text.At(index) == u' ' || ClosesQuotation(text.At(index))));
   return index;
 }
 

@@ -31,8 +31,6 @@ namespace {
 
 // Backspace ---------------------------------------------------------------------------------------
 
-constexpr std::u16string_view kClosingMarks = u".?-:!)]\u2013\u2014\u201D\u2019\u00BB>\u00B6;,";
-
 /// Reads up to `count` characters before the position. The nearest one comes first in the result.
 std::u16string ReadBack(const CDocHandle& at, std::size_t count) {
   const CodedText& text = at.GetParagraph().text();
@@ -57,7 +55,7 @@ void DeleteGapBefore(CDocHandle& word) {
   if (before[0] != u' ') {
     DeleteBefore(word, 1);
   } else if (before.starts_with(u"  ")) {
-    const bool ends_sentence = before.size() > 3 && IsOneOf(before[2], kClosingMarks);
+    const bool ends_sentence = before.size() > 3 && IsMarkOfWord(before[2]);
     if (!ends_sentence) {
       DeleteBefore(word, 1);
       return;
@@ -70,7 +68,7 @@ void DeleteGapBefore(CDocHandle& word) {
   } else if (before.starts_with(u" --")) {
     const bool has_space = before.size() > 3 && IsSpaceOrLockspace(before[3]);
     DeleteBefore(word, has_space ? 4 : 3);
-  } else if (before.size() > 1 && before[1] != u'-' && IsOneOf(before[1], kClosingMarks)) {
+  } else if (before.size() > 1 && before[1] != u'-' && IsMarkOfWord(before[1])) {
     CDocHandle mark(word);
     mark.MoveChars(-2);
     DeleteChars(mark, 1);

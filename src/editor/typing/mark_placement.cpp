@@ -31,7 +31,7 @@ void ReplaceDash(u16string& text, char16_t mark) {
 /// The place behind the previous word, which is in front of opening quotation marks and brackets.
 std::size_t FindPlaceBehindWord(const u16string& text) {
   std::size_t place = text.size();
-  while (place > 0 && IsOneOf(text[place - 1], u"(\"\u201C\u00AB")) --place;
+  while (place > 0 && IsOpeningMark(text[place - 1])) --place;
   const bool they_open = place > 0 && IsOneOf(text[place - 1], kBlanks);
   return they_open ? place : text.size();
 }
@@ -137,7 +137,8 @@ void PlaceBinder(MarkContext& context, char16_t mark) {
 }  // namespace
 
 bool StandsBetweenWords(char16_t character) {
-  return IsOneOf(character, u".?:,;-~_'\"\u201C\u201D\u00AB\u00BB ()[]!/\x10");
+  return IsOneOf(character, u".?:,;-~_'\" ()[]!/\x10") || IsOpeningQuote(character) ||
+         IsClosingQuote(character);
 }
 bool FindsItsPlace(char16_t character) { return IsOneOf(character, u".?:,;-_~'\"!/(\x10"); }
 

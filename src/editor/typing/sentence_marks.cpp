@@ -12,7 +12,6 @@ namespace quorvex {
 namespace {
 
 constexpr std::u16string_view kOldMarks = u".?!-,;:\x10";
-constexpr std::u16string_view kClosingQuotes = u"\"\u201D\u00BB";
 
 /// Whether a sentence in brackets ends here. "(He nods.)" has its mark inside the brackets, "ten
 /// (10)." behind them.
@@ -28,8 +27,8 @@ bool FollowsBracketedSentence(CDocHandle at) {
 void RemoveEndMarks(CDocHandle& at) {
   while (!at.IsAtParagraphTextStart() && !FollowsAbbreviation(at)) {
     const char16_t before = at.GetPreviousChar();
-    const bool is_passed = before == u' ' || IsOneOf(before, kOldMarks) ||
-                           IsOneOf(before, kClosingQuotes) || FollowsBracketedSentence(at);
+    const bool is_passed = before == u' ' || IsOneOf(before, kOldMarks) || before == u'"' ||
+                           IsClosingQuote(before) || FollowsBracketedSentence(at);
     if (!is_passed) break;
     at.MoveChars(-1);
   }

@@ -78,9 +78,9 @@ std::u16string MarkCommands(std::u16string_view marks) {
     marks.remove_prefix(mark.size());
     const bool is_apart = is_behind_blank && (mark == u"-" || mark == u"/");
     if (c == last || is_apart) return {};  // "...", " - "
-    if (c == u'“' || c == u'‘' || c == u'«') {
+    if (IsOpeningQuote(c)) {
       commands += u'{' + mark + u"^}";
-    } else if (c == u'”' || c == u'’' || c == u'»') {
+    } else if (IsClosingQuote(c) || c == u'’') {
       commands += u"{^" + mark + u'}';
     } else if (c == u'"') {  // opens behind a blank, and closes in front of one or of a mark
       commands += is_behind_blank ? u"{ \"}" : marks.empty() ? u"{\"}" : u"{\" }";

@@ -447,8 +447,8 @@ class CommandReading {
   /// Whether words stand before the command: not where a sentence, a quotation or a bracket begins.
   bool FollowsWords(std::string_view before) const {
     const CTranEntry& previous = state_.previous;
-    const bool has_opened = previous.separator.empty() && !before.empty() &&
-                            kOpeningMarks.find(before.back()) != std::string_view::npos;
+    const bool has_opened =
+        previous.separator.empty() && !before.empty() && IsOpeningMark(before.back());
     return !state_.sentence_begins && previous.code != TranCode::kTerminalMark && !has_opened;
   }
 

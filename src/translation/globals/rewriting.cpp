@@ -417,7 +417,9 @@ std::unique_ptr<ScratchTranscript> Neighbourhood::Write(
   std::optional<WrittenPiece> by_hand;
   const WrittenWords* begun_by = nullptr;
   const auto begin_by_hand = [&] {
-    if (by_hand) scratch->Write(*std::exchange(by_hand, {}));
+    if (!by_hand) return;
+    scratch->Write(*by_hand);
+    by_hand.reset();
   };
   const auto write_entry = [&](const WrittenPiece& piece, int at) {
     if (at < std::ssize(air_marks_)) scratch->SetAirMark(air_marks_[at]);

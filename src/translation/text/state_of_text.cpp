@@ -29,8 +29,6 @@ namespace quorvex {
 
 namespace {
 
-constexpr std::u16string_view kOpeners = u"([\u2018\u201C\u00AB-/";
-
 bool IsColloquy(int base) { return base == kPghSpeaker || base == kPghParenthetical; }
 
 }  // namespace
@@ -177,8 +175,9 @@ CTranEntry ReadLastUnit(const CDocHandle& end, int blanks) {
   const int before = text.PreviousText(last);
   const bool is_dash = text.At(last) == u'-' && before != -1 && text.At(before) == u'-';
   const bool is_steno = paragraph.GetRunAttributesAt(last).type == kUntranslated;  // as in "KAT-"
-  const bool opens =
-      opens_quote || (kOpeners.find(text.At(last)) != kOpeners.npos && !is_dash && !is_steno);
+  const bool is_opener = IsOpeningBracket(text.At(last)) || IsOpeningQuote(text.At(last)) ||
+                         IsOneOf(text.At(last), u"-/");
+  const bool opens = opens_quote || (is_opener && !is_dash && !is_steno);
   last = FindEndOfSentence(text, text.NextText(last));
   CDocHandle text_end = end;
   text_end.SetIndex(text.size());

@@ -41,7 +41,7 @@ bool IsBeforeWord(const CTranEntry& unit, const UnitWriter& writer) {
         return true;
       }
       const bool opens = unit.space_before && !unit.space_after;
-      return opens && unit.text.find_first_not_of(kOpeningMarks) == std::string::npos;
+      return opens && std::ranges::all_of(unit.text, [](char c) { return IsOpeningMark(c); });
     }
     case TranCode::kTogglingEntry:
       return !writer.Closes(unit);

@@ -124,8 +124,7 @@ bool UnitWriter::FollowsOthersText() const {
   const int end = FindEndOfSentence(text, text.size());
   const bool has_mark = end == -1 || IsMarkOfWord(text.At(end));
   const char left = writer_.GetPreviousChar();
-  const bool is_left_alone = kOpeningMarks.find(left) != std::string_view::npos ||
-                             std::string_view(".?!:;,").find(left) != std::string_view::npos;
+  const bool is_left_alone = IsOpeningMark(left) || IsOneOf(left, ".?!:;,");
   const bool has_lost_word = state_.previous.HasWord() && !state_.previous.IsInclusion() &&
                              is_left_alone && !state_.previous.text.ends_with(left);
   if (HasLeftBlank() || has_lost_word || (had_mark && !has_mark)) return true;
