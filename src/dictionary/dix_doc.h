@@ -71,6 +71,9 @@ class CDixDoc {
   /// which copy or mail the file alone.
   void SaveForOthers();
   bool IsSaving() const;
+  /// Takes in what other programs, or another computer, have written into the file meanwhile. Undo
+  /// ends there. The user is told, but not at once, what has given way.
+  void TakeInOthers();
   /// Saves for the last time. For changes that neither the file nor its journal takes, the user is
   /// offered another place.
   void OnCloseDocument();

@@ -49,4 +49,10 @@ void DixRegistry::SaveForOthers() {
   }
 }
 
+void DixRegistry::TakeInOthers() {
+  for (const auto& [name, open] : open_) {
+    if (const Lease dictionary = open.lock()) dictionary->TakeInOthers();
+  }
+}
+
 }  // namespace quorvex

@@ -29,6 +29,8 @@ class DixRegistry {
   void Close(Lease& lease);
   /// To be called when the user turns to another program. See CDixDoc::SaveForOthers.
   void SaveForOthers();
+  /// See CDixDoc::TakeInOthers. Not while somebody writes with them.
+  void TakeInOthers();
 
  private:
   std::map<std::filesystem::path, std::weak_ptr<CDixDoc>> open_;

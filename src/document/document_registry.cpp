@@ -84,6 +84,13 @@ void OpenDocuments<Document>::CloseForgotten() {
 template class OpenDocuments<CEngDoc>;
 template class OpenDocuments<CNoteDoc>;
 
+void DocumentRegistry::TakeInOthersDefinitions(const CEngDoc* beginning) {
+  const bool is_writing = std::ranges::any_of(transcripts.all(), [&](const auto& open) {
+    return open.get() != beginning && open->translation() != nullptr;
+  });
+  if (!is_writing) dictionaries.TakeInOthers();
+}
+
 DocumentRegistry& DocumentRegistry::Get() {
   static DocumentRegistry registry;
   return replacement != nullptr ? *replacement : registry;

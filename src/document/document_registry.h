@@ -86,6 +86,11 @@ struct DocumentRegistry {
   std::filesystem::path begun_anew;
   DocumentHooks hooks;
 
+  /// Has the open dictionaries take in what others have written into them, unless somebody is
+  /// writing: during a job, only what is defined in it changes how strokes read. `beginning` is the
+  /// transcript of the job that begins now.
+  void TakeInOthersDefinitions(const CEngDoc* beginning = nullptr);
+
   static DocumentRegistry& Get();
   /// Puts another registry in the place of the program's, as tests do.
   class Replacement {

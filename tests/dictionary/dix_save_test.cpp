@@ -206,12 +206,17 @@ TEST_F(Saving, KeepsTheWorkOfAllRunningPrograms) {
       ASSERT_EQ(AllOf(*program), expected);
     }
     const std::string steno = MadeSteno(static_cast<int>(random() % 60));
-    switch (random() % 12) {
+    switch (random() % 13) {
       case 0:
         program.reset();
         break;
       case 1:
         ASSERT_TRUE(program->SaveDictionary());
+        break;
+      case 12:
+        program->TakeInOthers();
+        Post::Get().Run();
+        ASSERT_EQ(AllOf(*program), expected);
         break;
       case 2:
       case 3:
@@ -305,6 +310,10 @@ TEST_F(ReplacedDictionary, GetsWhatThisProgramHasChangedAndWhatHasCome) {
 /// Whatever the service replaces and whenever, all that was defined and deleted here is in the file
 /// at the end.
 TEST_F(ReplacedDictionary, NeverLacksWhatWasChangedHere) {
+  const auto own_entries = [](Texts all) {
+    std::erase_if(all, [](const auto& entry) { return entry.second == "there"; });
+    return all;
+  };
   for (const unsigned seed : RandomSeeds(20)) {
     SCOPED_TRACE(seed);
     std::mt19937 random(seed);
@@ -317,9 +326,15 @@ TEST_F(ReplacedDictionary, NeverLacksWhatWasChangedHere) {
     for (int round = 0; round < 40; ++round) {
       const int number = static_cast<int>(random() % 10);
       const std::string steno = MadeSteno(number);
-      switch (random() % 8) {
+      switch (random() % 9) {
         case 0:
           ASSERT_TRUE(here->SaveDictionary());
+          break;
+        case 8:
+          here->TakeInOthers();
+          while (here->IsSaving()) std::this_thread::yield();
+          Post::Get().Run();
+          ASSERT_EQ(own_entries(AllOf(*here)), expected);
           break;
         case 1:
           ASSERT_TRUE(there->SaveDictionary());
@@ -347,9 +362,7 @@ TEST_F(ReplacedDictionary, NeverLacksWhatWasChangedHere) {
     }
     here->StoreEntry(Made("KAT", expected["KAT"] = "cat", 0));
     registry.Close(here);
-    Texts own = Reopened(path);
-    std::erase_if(own, [](const auto& entry) { return entry.second == "there"; });
-    ASSERT_EQ(own, expected);
+    ASSERT_EQ(own_entries(Reopened(path)), expected);
     there.reset();
     fs::remove(folder / "other/main.MOD");
   }
@@ -390,6 +403,45 @@ TEST_F(ReplacedDictionary, KeepsTheLaterTextAndTellsWhatGaveWay) {
       folder.Write("other/main.dix", before);
     }
   }
+}
+
+/// The program was left open overnight.
+TEST_F(ReplacedDictionary, IsTakenInWhenWorkBegins) {
+  DixRegistry registry;
+  auto here = registry.Open(path);
+  here->StoreEntry(Made("KAT", "wildcat", 0));
+  here->StoreEntry(Made("SKWUF", "walrus", 0));
+  {
+    CDixDoc there;
+    ASSERT_TRUE(there.OnOpenDocument(other));
+    there.StoreEntry(Made("SKWAF", "heron", 0));
+    there.DeleteEntry(Entry("TKOG"));
+    there.DeleteEntry(Entry("KAT"));
+    there.StoreEntry(Made("KAT", "tomcat", 100));
+    ASSERT_TRUE(there.SaveDictionary());
+  }
+  Carry(other, path);
+  const Texts joined = {{"SKWAF", "heron"}, {"SKWUF", "walrus"}, {"KAT", "tomcat"}};
+  registry.TakeInOthers();
+  Post::Get().Run();
+  EXPECT_EQ(AllOf(*here), joined);
+  EXPECT_THAT(user.Asked(), ElementsAre(str::kDictionaryChangedElsewhere));
+  here->StoreEntry(Made("PWEU", "by", 0), CDixDoc::kNewEntry);
+  registry.TakeInOthers();
+  EXPECT_TRUE(here->store().CanUndo()) << "there was nothing new";
+  here->Undo();
+  registry.Close(here);
+  EXPECT_EQ(Reopened(path), joined);
+  EXPECT_THAT(user.Asked(), ElementsAre(str::kDictionaryChangedElsewhere)) << "told once";
+}
+
+TEST_F(ReplacedDictionary, TellsOnceOfAVersionThatWasPutAside) {
+  fs::copy_file(other, folder / "main (conflicted copy 2027-01-02).dix");
+  fs::copy_file(other, folder / "main (1).dix");
+  folder.Write("main (1).qvx", "another job");
+  for (int i = 0; i < 2; ++i) Reopened(path);
+  EXPECT_THAT(user.Asked(), ElementsAre(str::kDictionaryPutAside));
+  EXPECT_EQ(user.questions()[0].extra, "\nmain (conflicted copy 2027-01-02).dix");
 }
 
 /// The clock was a day ahead when the dictionary was saved.

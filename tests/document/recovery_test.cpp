@@ -134,6 +134,47 @@ TEST_F(Recovering, AMovedJobFindsItsLogAndACopyLeavesIt) {
   EXPECT_THAT(prompts.Asked(), ElementsAre(str::kPutLoggedWorkBack));
 }
 
+/// A service keeps the folders of several computers alike, which have other paths.
+TEST_F(Recovering, AnotherComputersLogIsReadAndStays) {
+  for (const std::string home : {"", "stick/"}) {  // the stick is back in the first computer
+    SCOPED_TRACE(home);
+    const auto job_at = [&](const char* computer) { return home + computer + "/job.qvx"; };
+    const auto sit_at = [&](const char* computer) {
+      fs::create_directories(folder / (home + computer));
+      user.SetNamedFolder("LOG", folder / (home + computer));
+    };
+    const auto carry = [&](const char* from, const char* to) {
+      fs::copy(folder / (home + from), folder / (home + to),
+               fs::copy_options::overwrite_existing | fs::copy_options::recursive);
+    };
+    sit_at("laptop");
+    Make(job_at("laptop"), u"saved");
+    clock.Advance(std::chrono::hours(1));
+    TypeAndCrash(job_at("laptop"), u" and typed");
+    const std::string name = LogOf(job_at("laptop")).filename();
+    carry("laptop", "desk");
+    const std::string written_there = home + "desk/" + name;
+    const std::string log = folder.Read(written_there);
+    if (home.empty()) fs::rename(folder / "laptop", folder / "away");
+
+    sit_at("desk");
+    TypeAndCrash(job_at("desk"), u" and mended");
+    EXPECT_EQ(folder.Read(written_there), log) << "somebody may still be writing";
+    sit_at("office");
+    carry("desk", "office");
+    const fs::path earlier = folder / (home + "office") / name;
+    fs::last_write_time(earlier, fs::last_write_time(earlier) - std::chrono::hours(1));
+    fs::create_directories(folder / (home + "another"));
+    TypeAndCrash(job_at("another"), u"of the same name");
+    EXPECT_EQ(TextOf(*Open(job_at("office"))), u"saved and typed and mended") << "the latest";
+    sit_at("desk");
+    Make(job_at("desk"), u" and closed");
+    EXPECT_EQ(TextOf(*Open(job_at("desk"))), u"saved and typed and mended and closed");
+    EXPECT_EQ(folder.Read(written_there), log);
+    EXPECT_THAT(prompts.Asked(), IsEmpty());
+  }
+}
+
 TEST_F(Recovering, WhatWasTypedUnderAnotherUserComesBack) {
   fs::create_directory(folder / "Beth");
   fs::create_directory(folder / "Dora");

@@ -54,6 +54,24 @@ TEST(WorkingDictionaries, KeepUnusedBriefsUntilTheirSessionEndsInOrder) {
   EXPECT_EQ(road.Text(), "Kate Doug log");
 }
 
+/// The program was left open overnight, and at home names were defined for tomorrow.
+TEST(WorkingDictionaries, TakeInWhatOthersHaveDefinedWhenASessionBegins) {
+  Road road;
+  road.document().EditHeader().dictionaries = {{.use = 1, .name = "people"}};
+  CDixDoc* const job = OpenJobDictionary(road.document(), 0, kWithoutSearch);
+  const auto left_open = road.registry.dictionaries.Open(job->GetPathName());
+  CDixDoc at_home;
+  ASSERT_TRUE(at_home.OnOpenDocument(job->GetPathName()));
+  Road::Define(at_home, "KAT = Kate");
+  road.Write("KAT");
+  Road::Define(at_home, "KAT = Cathy");
+  road.Write("KAT");
+  road.End();
+  road.Write("KAT");
+  road.End();
+  EXPECT_EQ(road.Text(), "Kate Kate Cathy");
+}
+
 TEST(WorkingDictionaries, CountReminders) {
   Road road;
   const auto remind = road.registry.dictionaries.Open(road.folder / "remind.dix");

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <iterator>
 #include <memory>
 #include <optional>
 #include <string>
@@ -9,6 +10,7 @@
 #include <vector>
 
 #include "audio/files/sound_reader.h"
+#include "core/files/file_version.h"
 #include "core/files/files.h"
 #include "core/files/paths.h"
 #include "core/text/code_page.h"
@@ -190,10 +192,7 @@ std::vector<fs::path> ListRecordings(const CEngDoc& document) {
     firsts.push_back(std::move(file));
   }
   for (const fs::path& first : firsts) {
-    for (fs::path& other : FindFiles(first.parent_path(), PathText(first.stem()) + " (*).wav")) {
-      const bool is_other_jobs = PathExists(fs::path(other).replace_extension(".qvx"));
-      if (!is_other_jobs) files.push_back(std::move(other));
-    }
+    std::ranges::move(FindOtherVersions(first), std::back_inserter(files));
   }
   return files;
 }

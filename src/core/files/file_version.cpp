@@ -6,6 +6,7 @@
 #include <sys/stat.h>
 
 #include "core/files/files.h"
+#include "core/files/paths.h"
 #include "core/resources.h"
 #include "core/text/strings.h"
 #include "core/time/time_text.h"
@@ -50,6 +51,15 @@ bool IsOriginalOf(const std::filesystem::path& file, const std::filesystem::path
 bool CameAsCopy(const std::filesystem::path& file) {
   const Times times = GetTimes(file);
   return times.written < times.made;
+}
+
+std::vector<std::filesystem::path> FindOtherVersions(const std::filesystem::path& file) {
+  const std::string pattern = PathText(file.stem()) + " (*)" + PathText(file.extension());
+  std::vector<std::filesystem::path> versions = FindFiles(file.parent_path(), pattern);
+  std::erase_if(versions, [](const std::filesystem::path& version) {
+    return PathExists(std::filesystem::path(version).replace_extension(".qvx"));
+  });
+  return versions;
 }
 
 std::string FileVersion::ToText() const {

@@ -4,6 +4,7 @@
 #include <ctime>
 #include <filesystem>
 #include <string>
+#include <vector>
 
 namespace quorvex {
 
@@ -26,5 +27,9 @@ bool IsOriginalOf(const std::filesystem::path& file, const std::filesystem::path
 /// Whether the file was written elsewhere and then copied here with its time, as services do that
 /// keep the folders of several computers alike. False if the disk can't tell.
 bool CameAsCopy(const std::filesystem::path& file);
+
+/// Other versions of a file beside it, as a service puts them aside when it finds two, or as a user
+/// brings them: "smith (1).wav". One that has its own transcript is another job's.
+std::vector<std::filesystem::path> FindOtherVersions(const std::filesystem::path& file);
 
 }  // namespace quorvex

@@ -107,8 +107,12 @@ DixFile::Outcome DixFile::Save(std::vector<DixEntry> entries, DixJournal::State 
                         : FailureAt(path_, "saved in its folder", turn.error());
     return outcome;
   }
-  const bool alone = !shared_ || (!lags_ && known_ && known_ == GetStamp() && journal.all_known);
-  if (!alone) entries = MergeWithOthers(std::move(entries), journal, outcome.replaced);
+  const bool alone = !shared_ || (known_ && !LacksOthers(journal));
+  DixJournal::Content written;
+  if (!alone && MergeWithOthers(entries, std::move(journal.waiting), written, outcome.replaced) !=
+                    Merged::kNothing) {
+    journal.version = std::move(written.version);
+  }
 
   std::string image;
   outcome.saved = WriteEntries(path_, std::move(entries), image, progress);
@@ -116,6 +120,7 @@ DixFile::Outcome DixFile::Save(std::vector<DixEntry> entries, DixJournal::State 
   journal_.Finish(journal);
   known_ = GetStamp();
   lags_ = !alone;
+  KeepUntold(outcome.replaced);
 
   if (!backup_folder.empty()) {
     outcome.backed_up =
@@ -132,19 +137,54 @@ Result DixFile::SaveCopy(const fs::path& path, std::vector<DixEntry> entries) {
   return WriteEntries(path, std::move(entries), image, {});
 }
 
-std::vector<DixEntry> DixFile::MergeWithOthers(std::vector<DixEntry> entries,
-                                               DixJournal::State& journal, Findings& replaced) {
+bool DixFile::LacksOthers(const DixJournal::State& journal) const {
+  return lags_ || !journal.all_known || known_ != GetStamp();
+}
+
+std::optional<Findings> DixFile::TakeInOthers(DixEntryStore& store, bool& is_due) {
+  DixJournal::State journal = journal_.GetState();
+  if (!shared_ || !LacksOthers(journal)) return {};
+  const FileLock turn = FileLock::TryLock(path_);
+  if (turn.IsBusy()) return {};  // another program is saving it
+  // A service that puts another file there asks for no lock.
+  const std::optional<Stamp> present = GetStamp();
+  std::vector<DixEntry> entries = store.Snapshot();
+  DixJournal::Content written;
+  Findings replaced;
+  const Merged merged = MergeWithOthers(entries, std::move(journal.waiting), written, replaced);
+  if (merged == Merged::kNothing) return {};
+  is_due = merged == Merged::kWithOwn;
+  // Changes that are only in memory are joined with the file once more when it is saved.
+  if (!is_due) {
+    journal_.SetKnown(written);
+    known_ = present;
+    lags_ = false;
+  }
+  const bool is_modified = store.IsModified() || is_due || written.version.size > 0;
+  store.Load(std::move(entries));
+  if (is_modified) store.MarkSaved(0);
+  KeepUntold(replaced);
+  return replaced;
+}
+
+void DixFile::KeepUntold(Findings& replaced) {
+  std::erase_if(replaced.all,
+                [this](const std::u16string& text) { return !told_.insert(text).second; });
+}
+
+DixFile::Merged DixFile::MergeWithOthers(std::vector<DixEntry>& entries,
+                                         std::vector<DixChange> waiting,
+                                         DixJournal::Content& written, Findings& replaced) {
   std::string file;
   std::vector<DixEntry> saved;
   if (!ReadWholeFile(path_, file) || !file.starts_with(kDixMagic) ||
       (file.size() > kDixMagic.size() &&
        !ParseFileImage(std::string_view(file).substr(kDixMagic.size()), saved))) {
-    return entries;  // without a readable file the entries in memory are the best there are
+    return Merged::kNothing;
   }
   DixEntryStore everything;
   everything.Load(std::move(saved));
-  DixJournal::Content written = journal_.Read();
-  journal.version = std::move(written.version);
+  written = journal_.Read();
   replaced = ApplyChanges(everything, std::move(written.changes));
   // Changes that the journal has no longer are in the file if another program has saved it since.
   // If not, the journal was replaced, and only this program still has them. A file from another
@@ -152,21 +192,23 @@ std::vector<DixEntry> DixFile::MergeWithOthers(std::vector<DixEntry> entries,
   std::vector<DixChange> own;
   const bool is_known = known_ && known_ == GetStamp();
   if (is_known || CameAsCopy(path_)) own = journal_.GetOwnIfMissing(!is_known);
-  std::ranges::move(journal.waiting, std::back_inserter(own));
+  std::ranges::move(waiting, std::back_inserter(own));
+  const std::uint64_t on_disk = everything.revision();
   std::ranges::move(ApplyChanges(everything, std::move(own)).all, std::back_inserter(replaced.all));
+  const bool has_own = everything.revision() != on_disk;
 
   // The use counts aren't in the journal, so the greater ones are taken from memory.
   DixEntryStore ours;
   ours.Load(std::move(entries));
-  std::vector<DixEntry> merged = everything.Snapshot();
-  for (DixEntry& entry : merged) {
+  entries = everything.Snapshot();
+  for (DixEntry& entry : entries) {
     DixEntry own = entry;
     if (ours.FindExact(own) && own.text == entry.text && own.use_count > entry.use_count) {
       entry.use_count = own.use_count;
       entry.used = own.used;
     }
   }
-  return merged;
+  return has_own ? Merged::kWithOwn : Merged::kFromDisk;
 }
 
 std::optional<DixFile::Stamp> DixFile::GetStamp() const {

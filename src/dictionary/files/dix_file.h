@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <filesystem>
 #include <optional>
+#include <set>
 #include <string>
 #include <utility>
 #include <vector>
@@ -53,6 +54,11 @@ class DixFile {
   /// the entries include. With a backup folder, that keeps the last ten versions.
   Outcome Save(std::vector<DixEntry> entries, DixJournal::State journal,
                const std::filesystem::path& backup_folder, const DixProgress& progress);
+  /// Puts into the entries in memory what others have written into file and journal since these
+  /// were read, joined as by Save. Returns the texts that have given way; nothing when there was
+  /// nothing to take in. Costs next to nothing then. `is_due` tells whether some changes are only
+  /// in memory now.
+  std::optional<Findings> TakeInOthers(DixEntryStore& store, bool& is_due);
   static std::filesystem::path JournalPath(const std::filesystem::path& dictionary);
   /// Writes these entries into a new dictionary file.
   static Result SaveCopy(const std::filesystem::path& path, std::vector<DixEntry> entries);
@@ -68,8 +74,17 @@ class DixFile {
   };
   /// The stamp of the present file; nothing when there is none.
   std::optional<Stamp> GetStamp() const;
-  std::vector<DixEntry> MergeWithOthers(std::vector<DixEntry> entries, DixJournal::State& journal,
-                                        Findings& replaced);
+  /// Whether the entries in memory may lack something that others have written.
+  bool LacksOthers(const DixJournal::State& journal) const;
+  enum class Merged {
+    kNothing,  ///< the file can't be read, so the entries in memory are the best there are
+    kFromDisk,
+    kWithOwn,  ///< with changes of this program that neither file nor journal has any more
+  };
+  Merged MergeWithOthers(std::vector<DixEntry>& entries, std::vector<DixChange> waiting,
+                         DixJournal::Content& written, Findings& replaced);
+  /// Leaves out what the user was told before.
+  void KeepUntold(Findings& replaced);
 
   const std::filesystem::path path_;
   const bool shared_;
@@ -77,6 +92,7 @@ class DixFile {
   DixJournal journal_;
   std::optional<Stamp> known_;  ///< the version that was last read or written here
   bool lags_ = false;           ///< whether the entries in memory lack some of that version
+  std::set<std::u16string> told_;
 };
 
 /// Applies a change from the journal, unless the entry is already as it says.

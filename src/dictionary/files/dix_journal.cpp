@@ -193,8 +193,8 @@ DixJournal::Content DixJournal::Read() const {
 void DixJournal::SetKnown(const Content& content) {
   const std::lock_guard held(mutex_);
   known_ = content.version;
-  lines_ = content.text;
-  saved_ = 0;
+  saved_ = lines_.size();
+  lines_ += content.text;
   others_wrote_ = false;
 }
 

@@ -60,9 +60,9 @@ class DixJournal {
   Content Read() const;
   /// Says that the dictionary in memory includes all that was read.
   void SetKnown(const Content& content);
-  /// The changes that this program has read at first or written itself since it last saved, or with
-  /// `also_saved` all of them. Nothing while the file still has every one. If not, another program
-  /// has saved them, or the file was replaced.
+  /// The changes that this program has last read or written itself since, without those that it has
+  /// saved, or with `also_saved` all of them. Nothing while the file still has every one. If not,
+  /// another program has saved them, or the file was replaced.
   std::vector<DixChange> GetOwnIfMissing(bool also_saved);
 
   /// Says that the next change begins a step for Undo, which is then one after a crash, too.
@@ -100,8 +100,8 @@ class DixJournal {
   std::function<void()> on_failure_;
   std::mutex mutex_;
   std::string waiting_;
-  std::string lines_;      ///< all that this program has read at first or written
-  std::size_t saved_ = 0;  ///< how much of that it has saved in the dictionary's file
+  std::string lines_;      ///< all that this program has read or written
+  std::size_t saved_ = 0;  ///< how much of that was in the dictionary's file already
   int holds_ = 0;
   bool begins_step_ = false;
   Version known_;

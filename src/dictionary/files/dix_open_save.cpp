@@ -1,7 +1,9 @@
+#include <algorithm>
 #include <chrono>
 #include <fstream>
 
 #include "command_ids.h"
+#include "core/files/file_version.h"
 #include "core/files/files.h"
 #include "core/files/path_text.h"
 #include "core/files/paths.h"
@@ -31,6 +33,27 @@ void TellReplaced(const std::filesystem::path& dictionary, const Findings& repla
   if (replaced.all.empty()) return;
   ShowAlert(str::kDictionaryChangedElsewhere, Buttons::kOk,
             PathText(dictionary.filename()) + ':' + EscapedText(replaced.FirstLines()));
+}
+
+/// A service that finds changes of two computers keeps one file and puts the other aside.
+void TellPutAside(const std::filesystem::path& dictionary) {
+  constexpr std::string_view kSection = "Quorvex";
+  constexpr std::string_view kTold = "Versions of dictionaries";
+  const std::vector<std::filesystem::path> versions = FindOtherVersions(dictionary);
+  if (versions.empty()) return;
+  Profile& profile = GetUserSet().profile;
+  std::vector<std::string> told = SplitString(profile.ReadText(kSection, kTold), '\t');
+  std::erase_if(told, [](const std::string& file) { return !PathExists(StoredPath(file)); });
+  std::string untold;
+  for (const std::filesystem::path& version : versions) {
+    if (std::ranges::count(told, PathText(version)) > 0) continue;
+    told.push_back(PathText(version));
+    untold += '\n' + PathText(version.filename());
+  }
+  if (untold.empty()) return;
+  // If that fails, the user is told again.
+  static_cast<void>(bool(profile.WriteText(kSection, kTold, JoinStrings(told, '\t'))));
+  ShowAlert(str::kDictionaryPutAside, Buttons::kOk, untold);
 }
 
 void Tell(const std::filesystem::path& dictionary, const DixFile::Outcome& outcome) {
@@ -121,6 +144,7 @@ bool CDixDoc::OnOpenDocument(const std::filesystem::path& path) {
   const Findings replaced = ApplyChanges(store_, std::move(content.changes));
   KeepJournal();
   TellReplaced(path_, replaced);
+  TellPutAside(path_);
   // When this save fails, the old file stays and the entries are in memory all the same.
   if (content.kind == DixFile::Kind::kOldFormat) SaveInBackground();
   return true;
@@ -233,6 +257,20 @@ void CDixDoc::SaveInBackground() {
 
 void CDixDoc::SaveForOthers() {
   if (!IsSaving() && file_ && file_->journal().GetState().version.size > 0) StartSaving(true, {});
+}
+
+void CDixDoc::TakeInOthers() {
+  if (!file_ || !loaded_) return;
+  if (IsSaving()) saving_.wait();
+  bool is_due = false;
+  const std::optional<Findings> replaced = [&] {
+    const Guard held = Lock();
+    return file_->TakeInOthers(store_, is_due);
+  }();
+  if (!replaced) return;
+  if (is_due) SaveInBackground();
+  UpdateAllViews();
+  Post::Get().Send([path = path_, told = *replaced] { TellReplaced(path, told); });
 }
 
 bool CDixDoc::IsSaving() const {

@@ -1,6 +1,8 @@
 #include "document/files/logged_work.h"
 
 #include <algorithm>
+#include <functional>
+#include <set>
 #include <string>
 #include <unordered_map>
 #include <utility>
@@ -96,33 +98,37 @@ bool Continues(const ChangeLog& log, const TranscriptData& data) {
 struct LeftLog {
   fs::path file;
   fs::path transcript;  ///< its former path
+  /// Whether the transcript was moved or renamed here. If not, the log came from another computer,
+  /// where the folder has another path and somebody may still be writing.
+  bool was_moved = false;
 };
 
-/// The logs that a transcript seems to have had under another name.
+/// The logs that a transcript seems to have had under another path, the latest first.
 std::vector<LeftLog> FindLeftLogs(const fs::path& transcript, const TranscriptData& data) {
   std::vector<LeftLog> left;
   const auto created = data.info.find(DocInfoKey::kDateTime);
   if (created == data.info.end() || created->second.empty()) return left;
-  for (const fs::path& file : ChangeLog::FindAll()) {
+  const fs::path whole = WholePath(transcript);
+  std::set<fs::path> files;
+  for (const fs::path& file : ChangeLog::FindAll()) files.insert(WholePath(file));
+  const std::vector<fs::path> beside = ChangeLog::FindAll(whole.parent_path());
+  files.insert(beside.begin(), beside.end());
+  for (const fs::path& file : files) {
     const ChangeLog log(file);
     const auto origin = log.ReadOrigin();
     if (!origin || origin->created != created->second || origin->transcript.empty()) continue;
-    const bool is_free = origin->transcript == WholePath(transcript) || HasLeftItsPlace(*origin);
-    if (is_free && Continues(log, data)) left.push_back({file, origin->transcript});
+    const fs::path& before = origin->transcript;
+    const bool has_left = before == whole || HasLeftItsPlace(*origin);
+    const bool came_along =
+        before.filename() == whole.filename() && file.parent_path() == whole.parent_path();
+    if ((!has_left && !came_along) || !Continues(log, data)) continue;
+    left.push_back({file, before, has_left && PathExists(before.parent_path())});
   }
+  std::ranges::stable_sort(left, std::ranges::greater(), [](const LeftLog& log) {
+    std::error_code error;
+    return fs::last_write_time(log.file, error);
+  });
   return left;
-}
-
-/// The log of whoever has the transcript open on another computer, where the folder has another
-/// path. Empty if there is none beside the transcript.
-fs::path FindColleaguesLog(const fs::path& transcript, const TranscriptData& data) {
-  for (const fs::path& file : ChangeLog::FindAll(WholePath(transcript).parent_path())) {
-    const ChangeLog log(file);
-    const auto origin = log.ReadOrigin();
-    const bool is_named_so = origin && origin->transcript.filename() == transcript.filename();
-    if (is_named_so && Continues(log, data)) return file;
-  }
-  return {};
 }
 
 /// Reads a transcript once more if somebody has saved it since. What he had logged until then is
@@ -141,16 +147,20 @@ bool ReadSavedSince(const fs::path& transcript, TranscriptData& data) {
   return true;
 }
 
-/// Makes the log that a transcript had under another name its own, if the user agrees.
+/// Makes the log that a transcript had under another path its own, if the user agrees. He isn't
+/// asked about one of the same name from another computer, which keeps its log.
 bool AdoptLeftLog(const fs::path& transcript, const ChangeLog& own, const TranscriptData& data) {
-  for (const auto& [file, before] : FindLeftLogs(transcript, data)) {
-    const ChangeLog log(file);
-    const std::string former = PathText(before);
-    if (ShowAlert(str::kPutLoggedWorkBack, Buttons::kYesNo, former) != Answer::kYes) continue;
+  for (const LeftLog& left : FindLeftLogs(transcript, data)) {
+    const bool is_certain = !left.was_moved && left.transcript.filename() == transcript.filename();
+    if (!is_certain && ShowAlert(str::kPutLoggedWorkBack, Buttons::kYesNo,
+                                 PathText(left.transcript)) != Answer::kYes) {
+      continue;
+    }
     std::error_code error;
-    fs::rename(file, own.path(), error);
+    left.was_moved ? fs::rename(left.file, own.path(), error)
+                   : void(fs::copy_file(left.file, own.path(), error));
     if (!error) return true;
-    RescueMissingWork(transcript, log, data);
+    RescueMissingWork(transcript, ChangeLog(left.file), data);
   }
   return false;
 }
@@ -173,8 +183,7 @@ bool ReadLoggedWork(const fs::path& transcript, TranscriptData& data) {
   if (ReadOwnLog(transcript, data)) return true;
   if (ChangeLog(ChangeLog::PathFor(transcript)).Exists()) return false;
   const std::vector<LeftLog> left = FindLeftLogs(transcript, data);
-  const fs::path log = left.empty() ? FindColleaguesLog(transcript, data) : left.front().file;
-  return (!log.empty() && ChangeLog(log).Replay(data).applied > 0) ||
+  return (!left.empty() && ChangeLog(left.front().file).Replay(data).applied > 0) ||
          (ReadSavedSince(transcript, data) && ReadLoggedWork(transcript, data));
 }
 

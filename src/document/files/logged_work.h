@@ -7,8 +7,9 @@
 namespace quorvex {
 
 /// Brings a transcript that has just been read up to date from its change log, which is also found
-/// when the transcript has been moved or renamed since. Logged paragraphs that don't fit it go
-/// into a transcript of their own, and the user is told. True when the log added anything.
+/// when the transcript has been moved or renamed since, or has come from another computer: that
+/// one's log stays for it as it is. Logged paragraphs that don't fit the transcript go into one of
+/// their own, and the user is told. True when the log added anything.
 ///
 /// For the one who has the transcript's lock: afterwards the log is ready for new records.
 bool TakeUpLoggedWork(const std::filesystem::path& transcript, TranscriptData& data);

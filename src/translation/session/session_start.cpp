@@ -480,6 +480,7 @@ bool CTranThread::StartSession(std::unique_ptr<CWriter> writer) {
 }
 
 void CTranThread::OpenDictionaries() {
+  DocumentRegistry::Get().TakeInOthersDefinitions(&document_);
   dictionaries_.BeginBriefs();
   const auto& listed = document_.header().dictionaries;
   UseJobDictionaries(document_, request_.dictionaries.empty() ? listed : request_.dictionaries);

@@ -87,6 +87,7 @@ ChildFrame* DocumentWindows::Open(const fs::path& path) { return Open(path, Kind
 ChildFrame* DocumentWindows::Open(const fs::path& path, DocumentKind kind) {
   const fs::path whole = path == CDixDoc::kBuiltInPath ? path : WholePath(path);
   if (kind == DocumentKind::kTranscript) RememberJob(whole);
+  if (kind == DocumentKind::kDictionary) DocumentRegistry::Get().TakeInOthersDefinitions();
   for (ChildFrame* frame : FindByPath(whole)) {
     if (!frame->isVisible()) continue;
     Activate(*frame);
