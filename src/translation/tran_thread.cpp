@@ -215,7 +215,7 @@ bool CTranThread::CancelStrokes() {
   }
   pending_.Discard(cancelled.first, cancelled.count, PendingStrokes::kCancelled);
   returned_.LimitTo(cancelled.first);
-  if (cancelled.first == 0 && ended_mode_) stroke_mode_ = *std::exchange(ended_mode_, {});
+  if (ended_mode_) stroke_mode_ = *std::exchange(ended_mode_, {});  // what is left ends it anew
   look_back_ = true;
   if (IsLive()) document_.UpdateAllViews(UpdateHint::kLayout);
   return true;
@@ -261,9 +261,11 @@ bool CTranThread::SwitchStrokeMode() {
   const StrokeMode before = stroke_mode_;
   stroke_mode_ = GetModeBehind(stroke, before, user_.settings.translation);
   if (stroke_mode_ == before) {
-    const bool ends = IsForSpelling(before) &&
-                      (mode_endings_.contains(stroke) || BeginsParagraph(pending_[0].stroke));
-    if (ends) ended_mode_ = std::exchange(stroke_mode_, StrokeMode::kNormal);
+    if (!IsForSpelling(before)) return false;
+    const bool ends =
+        mode_endings_.contains(stroke) || BeginsParagraph(stroke, pending_[0].stroke.layout);
+    if (!ends) return LookBackAtSpelled();
+    ended_mode_ = std::exchange(stroke_mode_, StrokeMode::kNormal);
     return false;
   }
   is_mode_for_dialog_ = !host_.TypesIntoTranscript();
@@ -272,10 +274,11 @@ bool CTranThread::SwitchStrokeMode() {
   return true;
 }
 
-/// Whether the stroke by itself is a question, an answer or whoever speaks next.
-bool CTranThread::BeginsParagraph(const StenoStroke& stroke) const {
-  const std::string text = search_.FindLongest(KeyBytes(stroke.keys), stroke.layout, false).text;
-  return ReadBeginning(document_, text).is_paragraph;
+/// Whether these strokes by themselves are a question, an answer or whoever speaks next.
+bool CTranThread::BeginsParagraph(const std::string& keys, LayoutId layout) const {
+  const DictionaryMatch match = search_.FindLongest(keys, layout, false);
+  return match.strokes == static_cast<int>(StrokeCount(keys)) &&
+         ReadBeginning(document_, match.text).is_paragraph;
 }
 
 /// Whether the stroke is testimony though strokes are being typed: whoever has defined a word may
@@ -292,7 +295,20 @@ bool CTranThread::EndsTyping(const StenoStroke& stroke) const {
       (stroke_mode_ == StrokeMode::kKeys &&
        IsMacroCommand(
            TranslateInStrokeMode(stroke_mode_, stroke, user_, dictionaries_.key_mode())));
-  return !is_command && (!is_now || is_mode_for_dialog_ || BeginsParagraph(stroke));
+  return !is_command && (!is_now || is_mode_for_dialog_ || BeginsParagraph(keys, stroke.layout));
+}
+
+/// The same for an outline of several strokes, of which the first could still be a word.
+void CTranThread::EndTypingBefore(const DictionaryMatch& match) {
+  const bool ends = GetModeInForce() == StrokeMode::kCorrection && IsWrittenNow() &&
+                    host_.TypesIntoTranscript() &&
+                    ReadBeginning(document_, match.text).is_paragraph;
+  if (!ends) return;
+  stroke_mode_ = StrokeMode::kNormal;
+  constexpr std::uint8_t kNormalIsChosen = static_cast<int>(StrokeMode::kNormal) + 1;
+  const int note = pending_.GetFirstNote();
+  const std::optional<TimedStroke> noted = quorvex::ReadNote(*notes(), note);
+  if (noted && !IsBehindGap(*noted)) source_.MarkInNotes({note}, kNormalIsChosen);
 }
 
 /// Runs the command of the first pending stroke, if it has one, at once and in every mode.
@@ -349,6 +365,7 @@ void CTranThread::Translate() {
     if (HappensNow()) document_.UpdateAllViews(UpdateHint::kLayout);
     return;
   }
+  EndTypingBefore(match);
   if (FinishWordBeforeOthersText(match)) return;
   // An entry only counts as used when it is written, and once: looking it up again counts it.
   if (request_.is_for_copy) return CommitMatch(std::move(match));

@@ -297,8 +297,9 @@ class CTranThread final : public TranslationSink,
   bool RunSpokenSignal();
   StrokeMode GetModeInForce() const;
   bool SwitchStrokeMode();
-  bool BeginsParagraph(const StenoStroke& stroke) const;
+  bool BeginsParagraph(const std::string& keys, LayoutId layout) const;
   bool EndsTyping(const StenoStroke& stroke) const;
+  void EndTypingBefore(const DictionaryMatch& match);
   bool RunMacroStroke();
   void TranslateInMode();
   void Translate();
@@ -354,6 +355,7 @@ class CTranThread final : public TranslationSink,
   void TakeBackStroke(int delete_strokes);
   void TakeBackCommand(const WrittenEntries::Command& command, int delete_strokes);
   bool LookBack();
+  bool LookBackAtSpelled();
   void EndOutlineBeforePending();
   void EndOutlineBehind(int note);
   bool IsFollowedByOthersText() const;

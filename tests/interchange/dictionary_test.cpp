@@ -19,6 +19,7 @@
 #include "string_ids/interchange.h"
 #include "string_ids/writers.h"
 #include "support/full_disk.h"
+#include "support/random_runs.h"
 #include "translation/output_stage.h"
 #include "writers/dictionaries/steno_dict.h"
 #include "writers/dictionaries/stentura_dix.h"
@@ -660,21 +661,71 @@ TEST_F(DictionaryFiles, AnotherSystemsDictionaryStandsAlone) {
 /// Of any entry that the program can hold, each form brings back all that it has a place for, and
 /// whoever imports it again loses nothing.
 TEST_F(DictionaryFiles, AnyEntryComesBack) {
-  constexpr const char* kPieces[] = {
-      "a",    "cat",        "Roe",        " ",           " ",        "{~}",     "\x10",
-      "\x11", "{Q}",        "{S:MR. X}",  ".",           ",",        "_{",      "_}",
-      "\\",   " = ",        "  =  ",      "/",           "\"",       "caf\xE9", "{^}",
-      "{^s}", "{S:X, JR.}", "{S:~_/: A}", "{u}",         "{n}",      "<b>",     "{<x}",
-      "+",    "#1",         "&",          "{/?TAB/</>}", "|",        "~",       "{M:K",
-      "{. }", "{}",         "[M:x]",      "\x92s",       "{DELETE}", "KAT",     "{=KAT"};
-  std::mt19937 random(5);
+  constexpr const char* kPieces[] = {"a",
+                                     "cat",
+                                     "Roe",
+                                     " ",
+                                     " ",
+                                     "{~}",
+                                     "\x10",
+                                     "\x11",
+                                     "{Q}",
+                                     "{S:MR. X}",
+                                     ".",
+                                     ",",
+                                     "_{",
+                                     "_}",
+                                     "\\",
+                                     " = ",
+                                     "  =  ",
+                                     "/",
+                                     "\"",
+                                     "caf\xE9",
+                                     "{^}",
+                                     "{^s}",
+                                     "{S:X, JR.}",
+                                     "{S:~_/: A}",
+                                     "{u}",
+                                     "{n}",
+                                     "<b>",
+                                     "{<x}",
+                                     "+",
+                                     "#1",
+                                     "&",
+                                     "{/?TAB/</>}",
+                                     "|",
+                                     "~",
+                                     "{M:K",
+                                     "{. }",
+                                     "{}",
+                                     "[M:x]",
+                                     "\x92s",
+                                     "{DELETE}",
+                                     "KAT",
+                                     "{=KAT",
+                                     "{?}",
+                                     "{\xAB^}",
+                                     "{^\xBB}",
+                                     "\x84",
+                                     "\x93",
+                                     "\xBF",
+                                     "s\x9Cur \xDF",
+                                     "{;}",
+                                     "\xAB",
+                                     "\xBB",
+                                     "{S:M. L\xC9}",
+                                     "{&\xE0}",
+                                     "\xA0",
+                                     "\x85"};
+  std::mt19937 random;
   const auto pick = [&](auto count) { return int(random() % unsigned(count)); };
   const auto make_text = [&] {
     std::string text;
     for (int n = 1 + pick(5); n > 0; --n) text += kPieces[pick(std::size(kPieces))];
-    return text.starts_with("{=") ? "x" + text : text;
+    return text.starts_with("{=") || text.starts_with("\\\\") ? "x" + text : text;
   };
-  for (int round = 0; round < 8; ++round) {
+  for (const unsigned round : RandomSeeds(8)) {
+    random.seed(round);
     const auto own = registry.dictionaries.Open(folder / (std::to_string(round) + ".dix"));
     for (int i = 0; i < 150; ++i) {
       DixEntry entry = Entry(i % 9 == 0 ? "\"k" + std::to_string(i) + "/b t\"" : MadeSteno(i));

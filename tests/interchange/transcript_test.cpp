@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include "core/language/language_rules.h"
+#include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
@@ -19,6 +21,7 @@
 #include "layout/scripted_transcript.h"
 #include "string_ids/interchange.h"
 #include "string_ids/realtime.h"
+#include "support/random_runs.h"
 #include "translation/road.h"
 
 namespace quorvex {
@@ -113,6 +116,79 @@ TEST_F(TranscriptFiles, RtfBringsBackParagraphsAndAnOfficeSuiteShowsThem) {
   }
 }
 
+/// What goes out in RTF and as text comes back the same, in the languages of those who write it.
+TEST_F(TranscriptFiles, LettersMarksAndLabelsOfEachLanguageComeBack) {
+  constexpr int kGerman = 7;
+  constexpr int kSpanish = 10;
+  const struct {
+    int language;
+    const char* question;
+    const char* answer;
+    const char* pad;
+    std::vector<std::u16string> speakers;
+    std::vector<std::u16string> words;
+  } cases[] = {
+      {kFrench,
+       "Q.",
+       "R.",
+       "{ :  }",
+       {u"LE TÉMOIN", u"ME D’ARCY", u"MME LEFÈVRE-NOËL", u"M. L'HÉRITIER"},
+       {u"la sœur", u"Où étiez-vous\x10?", u"Non\x10!", u"il a dit\x10:", u"«\x10oui\x10»",
+        u"l’an 2019", u"peut-être\x10;", u"à 10 h 15,", u"«\x10Jamais.\x10»", u"À la maison.",
+        u"Ça va"}},
+      {kGerman,
+       "F.",
+       "A.",
+       "{:  }",
+       {u"DER VORSITZENDE", u"FRAU MÜLLER-LÜDENSCHEIDT", u"HERR WEIß"},
+       {u"die Straße", u"„Ja“", u"„Nein.“", u"‚so‘", u"Übrigens:", u"»Wann?«", u"um 10.15 Uhr,",
+        u"Öl!", u"Wer?", u"a) – b)"}},
+      {kSpanish,
+       "P.",
+       "R.",
+       "{:  }",
+       {u"LA SEÑORA NÚÑEZ", u"EL JUEZ", u"SR. O'HIGGINS PEÑA"},
+       {u"¿Qué vio?", u"¡No!", u"«Sí»", u"el niño,", u"“Después”", u"a las 10:15", u"más o menos.",
+        u"señor;", u"Él dijo:  “Aquí.”"}},
+  };
+  std::mt19937 random;
+  const auto pick = [&](const auto& list) { return list[random() % std::size(list)]; };
+  DocumentSettings& settings = user.settings.document;
+  for (const auto& c : cases) {
+    SetLanguageRules({.language = c.language});
+    settings.pgh_labels[settings.pgh_formats[kQuestionFormat].label] = Utf8ToWide(c.question);
+    settings.pgh_labels[settings.pgh_formats[kAnswerFormat].label] = Utf8ToWide(c.answer);
+    settings.page_layout.speaker_pad = c.pad;
+    for (const unsigned seed : RandomSeeds(20)) {
+      random.seed(seed);
+      ImportedTranscript written(CEngDoc(user).header());
+      for (unsigned count = 1 + random() % 6; count > 0; --count) {
+        const int formats[] = {kQuestionFormat, kAnswerFormat, kSpeakerFormat};
+        written.BeginParagraph(pick(formats));
+        if (written.attributes().format == kSpeakerFormat) written.SetLabel(pick(c.speakers));
+        for (unsigned words = 1 + random() % 6; words > 0; --words) {
+          const std::u16string word = pick(c.words);
+          written.AddText(word);
+          const char16_t last = word[word.find_last_not_of(u"\x10“”»«")];
+          if (words > 1) written.AddText(IsOneOf(last, u".?:") ? u"  " : u" ");
+        }
+      }
+      CEngDoc document(user);
+      CDocHandle at(document);
+      written.InsertAt(at, {});
+      const std::string before = Outline(document);
+      const std::pair<const char*, std::string> files[] = {
+          {"a.rtf", Export(document, "a.rtf")},
+          {"a.txt", Export(document, "a.txt")},
+          {"pages.txt", WideToUtf8(ExportText(document, {}).text)}};
+      for (const auto& [name, content] : files) {
+        ASSERT_EQ(Outline(*Import(name, content)), before) << seed << content;
+      }
+    }
+  }
+  SetLanguageRules({});
+}
+
 TEST_F(TranscriptFiles, RtfTellsBlankLinesOfDoubleSpacingFromEmptyParagraphs) {
   const auto document =
       MakeTranscript("parliament = 1\nlabel 1 Q.\nlabel 2 A.\nQ One\nA Two\nT \nT Three");
@@ -185,6 +261,12 @@ TEST_F(TranscriptFiles, RtfOfOtherSystemsKeepsSpeakersAndTestimonyApart) {
       {"{\\stylesheet{\\s1 Question;}}\\s1 {\\cxa Q.\\tab (BY MR. SMITH)  }When?\\par\\s1{\\cxa "
        "(Witness nods.) }So?",
        "1 Q.|(BY MR. SMITH)  When?\n1 Q.|(Witness nods.) So?\n"},
+      // Styles with names of another language
+      {"{\\*\\cxsystem Quorvex}{\\stylesheet{\\s2 R\\'e9ponse;}}\\s2{\\cxa R.   }Oui.",
+       "2 A.|Oui.\n"},
+      {"{\\stylesheet{\\s11 R\\'e9ponse;}{\\s12 T\\'e9moin;}}\\s11{\\cxa A.\\tab}Oui.\\par\\s12"
+       "{\\cxa LE T\\'c9MOIN\\~: }Non.\\par\\s12{\\cxa BY MR. X:}\\par\\s12{\\cxa Art. 1 }Si",
+       "2 A.|Oui.\n3 LE TÉMOIN:  |Non.\n10 BY MR. X:|\n0 |Art. 1 Si\n"},
   };
   for (const auto& [body, outline] : cases) {
     const std::string head =
@@ -195,6 +277,10 @@ TEST_F(TranscriptFiles, RtfOfOtherSystemsKeepsSpeakersAndTestimonyApart) {
   const char* rtf =
       "{\\rtf1{\\stylesheet{\\s3 Colloquy;}}\\s3{\\cxa MR. X.  }Well.\\par\\s3 MS. Y: No.}";
   EXPECT_EQ(Outline(*Import("a.rtf", rtf)), "3 MR. X.  |Well.\n3 MS. Y.  |No.\n");
+  user.settings.document.pgh_labels[user.settings.document.pgh_formats[kAnswerFormat].label] =
+      u"R.";
+  rtf = "{\\rtf1{\\stylesheet{\\s2 Answer;}}\\s2 R.\\tab Oui.\\par\\s5{\\cxa R.  (PAR X) }Non.}";
+  EXPECT_EQ(Outline(*Import("a.rtf", rtf)), "2 R.|Oui.\n2 R.|(PAR X) Non.\n");
 }
 
 TEST_F(TranscriptFiles, RtfOfAnyLayoutSaysWhatAnOfficeSuiteReads) {
@@ -523,6 +609,7 @@ TEST_F(TranscriptFiles, PlainTextLosesNoWord) {
       {"\\S THE WITNESS\nCaf\\'e open.\nNext\nline\n\\AYI\\ loud\n",
        "1015 Sc: |S|THE WITNESS\n4 |Café open.\n4 |Next line\n4 |loud\n"},
       {"A.  Jos\xC3\xA9\n", "2 A.|José\n"},
+      {"Q.  O\xC3\xB9\xC2\xA0? Ici ?\n", "1 Q.|Où\x10? Ici?\n"},
       {"1\xC2\xA0\xC2\xA0Q.\xE2\x80\x83 Dr.\xC2\xA0Lee?\n2\xC2\xA0 A.\xC2\xA0\xC2\xA0No.\n",
        "1 Q.|Dr. Lee?\n2 A.|No.\n"},
       {"Opening address\n\nGood morning, ladies\nand gentlemen!\n\nOne last word.\n",

@@ -190,12 +190,12 @@ class Roads : public testing::Test {
     road.registry.transcripts.Close(block);
   }
 
-  /// Defines the outlines of `kComposed` anew, and tells how.
+  /// Defines the outlines of `kComposed` anew, and one of two strokes, and tells how.
   std::string BeginRun(unsigned run) {
     road.host.types_into_transcript = run % 2 != 0;
     std::mt19937 random(run);
     std::string entries;
-    for (const std::string outline : kComposed) {
+    for (const std::string outline : {kComposed[0], kComposed[1], "HROG/TKOG"}) {
       entries += outline + " = ";
       for (unsigned pieces = 2 + random() % 3; pieces > 0; --pieces) {
         entries += kPiecesOfEntries[random() % std::size(kPiecesOfEntries)];
@@ -302,7 +302,7 @@ TEST_F(Roads, ASlipOfTheFingerIsTakenBack) {
 
 /// Whoever has spelled a name or defined a word may forget to end that.
 TEST_F(Roads, WhoeverSpeaksNextIsNeitherSpelledNorTyped) {
-  road.Define("TKPWRA = {U:grew}");
+  road.Define("TKPWRA = {U:grew}\nPHEUS/ROE = {S:MS. ROE}");
   const struct {
     const char* in_dialog;
     const char* in_transcript;
@@ -313,6 +313,10 @@ TEST_F(Roads, WhoeverSpeaksNextIsNeitherSpelledNorTyped) {
       {"", "RED STEUFP HROG SKWRAO KAT", "Red L-O-G | MR. SMITH:  Cat", ""},
       {"", "RED SPEL HROG STPH KAT", "Red LOGSNKAT", ""},
       {"", "RED SPEL HROG KHO * KAT", "Red LOGKAT", ""},
+      {"", "RED SPEL HROG PHEUS ROE KAT", "Red LOG | MS. ROE:  Cat", ""},
+      {"", "RED STEUFP HROG PHEUS ROE KAT", "Red L-O-G | MS. ROE:  Cat", ""},
+      {"", "RED SPEL HROG PHEUS ROE * KAT", "Red LOGMISKAT", ""},
+      {"", "RED KREBGT KAT PHEUS ROE TKOG KREBGT HROG", "Red | MS. ROE:  Dog", "catlog"},
       {"RED KREBGT KAT", "STKPWHR TKOG KREBGT HROG", "Red | Q Dog", "catlog"},
       {"RED KREBGT KAT", "TKOG STPH", "Red dog?", "cat"},
       {"RED KREBGT KAT", "SA*EUF KREBGT TKOG", "Red dog", "cat"},

@@ -53,13 +53,17 @@ std::u16string_view WordsBehindGivenLabel(std::u16string_view text) {
   return is_label ? text.substr(text.size()) : text;
 }
 
-bool MayBecomeLabel(std::u16string_view start) {
-  std::u16string text = ToUpperW(start);
-  text.resize(text.find_last_not_of(kMarks) + 1);
+bool MayBecomeLabel(std::u16string_view start, std::u16string_view own) {
+  const auto without_marks = [](std::u16string_view text) {
+    return ToUpperW(text.substr(0, text.find_last_not_of(kMarks) + 1));
+  };
+  const std::u16string text = without_marks(start);
   const bool has_mark = text.size() < start.size();
-  return std::ranges::any_of(kLabels, [&](std::u16string_view label) {
-    return has_mark ? label == text : label.starts_with(text);
-  });
+  const auto may_be = [&](std::u16string_view label) {
+    return has_mark ? label == text && !text.empty() : label.starts_with(text);
+  };
+  return std::ranges::any_of(kLabels, may_be) || may_be(without_marks(own)) ||
+         own.starts_with(start);  // the French have a blank before the mark
 }
 
 }  // namespace quorvex

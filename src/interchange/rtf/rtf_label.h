@@ -11,7 +11,8 @@ std::u16string_view WordsBehindLabel(std::u16string_view text);
 /// with a mark is the label in whatever language: "R.", "RÉPONSE :".
 std::u16string_view WordsBehindGivenLabel(std::u16string_view text);
 
-/// Whether a paragraph that begins like this may yet turn out to begin with such a label.
-bool MayBecomeLabel(std::u16string_view start);
+/// Whether a paragraph that begins like this may yet turn out to begin with such a label, or with
+/// the one that it has here.
+bool MayBecomeLabel(std::u16string_view start, std::u16string_view own);
 
 }  // namespace quorvex

@@ -11,6 +11,7 @@
 #include "interchange/rtf/rtf_header.h"
 #include "interchange/rtf/rtf_label.h"
 #include "interchange/rtf/rtf_scanner.h"
+#include "interchange/transcripts/speech_labels.h"
 
 namespace quorvex {
 namespace {
@@ -97,7 +98,7 @@ StrokeTime WithFields(StrokeTime time, std::string_view text) {
 class RtfReader {
  public:
   RtfReader(std::string_view rtf, const RtfReading& options, ImportedTranscript& into)
-      : scanner_(rtf), options_(options), into_(into) {}
+      : scanner_(rtf), options_(options), into_(into), labels_(into.header()) {}
 
   void Read(Progress& progress);
 
@@ -140,17 +141,21 @@ class RtfReader {
   void AddToLabel(char16_t c);
   void AddToStart(char16_t c);
   void EndLabel();
+  void FollowLabel();
+  std::u16string_view GetOwnLabel();
   void LabelToText();
   bool IsSpeaker() { return into_.format().base == kPghSpeaker; }
 
   RtfScanner scanner_;
   const RtfReading& options_;
   ImportedTranscript& into_;
+  const SpeechLabels labels_;
   std::vector<Group> groups_{1};
   std::string collected_;  ///< steno, a field, the name of a style or of the system
   std::string system_;
   int style_ = 0;  ///< that is being defined
   std::map<int, int> formats_;
+  bool is_style_unknown_ = false;  ///< of the last paragraph
 
   int type_ = kPlainText;
   bool conflict_has_brackets_ = false;
@@ -215,7 +220,9 @@ void RtfReader::CloseGroup() {
   }
   if (closed.mode == Mode::kStyleSheet) {
     const auto format = FormatOfStyleName(TrimBlanks(collected_), into_.header().formats);
-    if (format) formats_[style_] = *format;
+    // Whoever has written a file of ours may have given the usual formats other names.
+    const bool is_usual = IsOurs() && style_ < kFirstUserStyle;
+    if (format || is_usual) formats_[style_] = format.value_or(style_);
     collected_.clear();
   }
 }
@@ -350,7 +357,7 @@ void RtfReader::BeginParagraph(int format) {
   into_.BeginParagraph(format);
   into_.attributes().time = time_;
   just_split_ = true;
-  speaker_may_follow_ = begins_paragraph_ = is_behind_label_ = false;
+  speaker_may_follow_ = begins_paragraph_ = is_behind_label_ = is_style_unknown_ = false;
   format_behind_header_ = kFixedFormat;
   type_ = kPlainText;
 }
@@ -382,6 +389,7 @@ void RtfReader::ApplyStyle(int style) {
     just_split_ = just_split_ || format != kFixedFormat;
   }
   BeginStyled(format);
+  is_style_unknown_ = known == formats_.end();
   SetSpacing(spacing_);
   // Without a group of its own, the label is the start of the text.
   if (format == kSpeakerFormat || format == kQuestionFormat || format == kAnswerFormat) {
@@ -475,7 +483,8 @@ void RtfReader::AddToLabel(char16_t c) {
   const std::u16string& pad = options_.speaker_pad;
   const std::size_t end = c == u':' ? 1 : pad.size() > 1 && label_->ends_with(pad) ? pad.size() : 0;
   if (end > 0 && IsSpeaker()) {
-    into_.SetLabel(BehindIndent({label_->data(), label_->size() - end}));
+    const std::u16string_view name = BehindIndent({label_->data(), label_->size() - end});
+    into_.SetLabel(name.substr(0, name.find_last_not_of(u' ') + 1));
     label_.reset();
     is_behind_label_ = true;
   } else if (label_->size() > kLongestLabel) {
@@ -488,24 +497,31 @@ void RtfReader::AddToLabel(char16_t c) {
 void RtfReader::AddToStart(char16_t c) {
   std::u16string start(BehindIndent(*label_));
   const bool has_mark = !start.empty() && !IsLetter(start.back());
-  if (IsBlank(c) && (has_mark || (c == kTab && !start.empty())) && MayBecomeLabel(start)) {
+  const std::u16string_view own = GetOwnLabel();
+  if (IsBlank(c) && (has_mark || (c == kTab && !start.empty())) && MayBecomeLabel(start, own)) {
     label_.reset();
     is_behind_label_ = true;
     return;
   }
   *label_ += c;
   if (!start.empty() || !IsBlank(c)) start += c;
-  if (type_ != kPlainText || !MayBecomeLabel(start)) LabelToText();
+  if (type_ != kPlainText || !MayBecomeLabel(start, own)) LabelToText();
+}
+
+/// The label that the paragraph has by its format.
+std::u16string_view RtfReader::GetOwnLabel() {
+  const auto& labels = into_.header().labels;
+  const auto own = static_cast<std::size_t>(into_.format().label);
+  return own < labels.size() ? std::u16string_view(labels[own]) : std::u16string_view();
 }
 
 void RtfReader::EndLabel() {
+  if (is_style_unknown_ && label_ && !into_.HasText()) FollowLabel();
   if (!label_) return;
   if (label_->empty() && !IsSpeaker()) return label_.reset();
   const std::u16string name = label_->substr(0, label_->find_last_not_of(u' ') + 1);
   const int format = into_.attributes().format;
-  const auto& labels = into_.header().labels;
-  const auto own = static_cast<std::size_t>(into_.format().label);
-  const bool is_own = own < labels.size() && labels[own] == name;
+  const bool is_own = GetOwnLabel() == name;
   const bool labels_itself = is_own || format == kQuestionFormat || format == kAnswerFormat;
   const bool is_name = options_.speaker_pad.empty() || label_->ends_with(options_.speaker_pad) ||
                        name.ends_with(u':');
@@ -514,7 +530,12 @@ void RtfReader::EndLabel() {
   const bool blanks_follow = IsSpeaker() || !label_->ends_with(u' ');
   if (labels_itself && is_label) {
     const std::u16string words = *std::exchange(label_, std::nullopt);
-    if (!is_own) InsertText(WordsBehindGivenLabel(words));
+    const std::u16string_view given = BehindIndent(words);
+    const std::size_t length =
+        std::max(labels_.MeasureQuestion(given), labels_.MeasureAnswer(given));
+    if (!is_own) {
+      InsertText(length > 0 ? BehindIndent(given.substr(length)) : WordsBehindGivenLabel(words));
+    }
   } else if ((format == kByLineSQFormat || format == kByLineQSFormat) && is_label) {
     into_.SetLabel(*std::exchange(label_, std::nullopt));
   } else if (IsSpeaker() && is_name && is_label) {
@@ -525,6 +546,24 @@ void RtfReader::EndLabel() {
     LabelToText();
   }
   is_behind_label_ = is_label && blanks_follow && !into_.HasText();
+}
+
+/// Lets the label tell who speaks where the style's name doesn't, as in other languages.
+void RtfReader::FollowLabel() {
+  const std::u16string label = std::u16string(BehindIndent(*label_)) + u"  ";
+  const std::u16string_view speaker = FindSpeaker(label);
+  const int format = labels_.MeasureQuestion(label) > 0 ? kQuestionFormat
+                     : labels_.MeasureAnswer(label) > 0 ? kAnswerFormat
+                     : speaker.empty()                  ? kFixedFormat
+                     : IsByLine(speaker)                ? kByLineSQFormat
+                                                        : kSpeakerFormat;
+  if (format == kFixedFormat) return;
+  into_.SetFormat(format);
+  SetSpacing(spacing_);
+  if (format != kSpeakerFormat) return;
+  into_.SetLabel(speaker);
+  label_.reset();
+  is_behind_label_ = true;
 }
 
 void RtfReader::LabelToText() {

@@ -4,6 +4,7 @@
 
 #include "core/text/chars.h"
 #include "core/text/strings.h"
+#include "document/model/text_codes.h"
 
 namespace quorvex {
 namespace {
@@ -20,6 +21,12 @@ constexpr bool IsWideBlank(char16_t c) {
   return c == u'\u00A0' || (c >= u'\u2000' && c <= u'\u200A') || c == u'\u202F';
 }
 
+/// Whether the blank here ties a mark to its word, or stands within quotation marks, as in French.
+bool TiesMark(std::u16string_view text, std::size_t blank) {
+  return (blank + 1 < text.size() && IsOneOf(text[blank + 1], u"?!;:»")) ||
+         (blank > 0 && text[blank - 1] == u'«');
+}
+
 Lines CutIntoLines(std::u16string_view text) {
   Lines lines(1);
   for (std::size_t i = 0; i < text.size(); ++i) {
@@ -33,7 +40,8 @@ Lines CutIntoLines(std::u16string_view text) {
     } else if (text[i] == u'\t') {
       lines.back().text += u"   ";
     } else if (text[i] >= u' ') {
-      lines.back().text += IsWideBlank(text[i]) ? u' ' : text[i];
+      const char16_t blank = TiesMark(text, i) ? kLockSpace : u' ';
+      lines.back().text += IsWideBlank(text[i]) ? blank : text[i];
     }
   }
   for (ForeignLine& line : lines) line.text.erase(line.text.find_last_not_of(u' ') + 1);

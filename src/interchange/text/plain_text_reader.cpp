@@ -2,11 +2,13 @@
 
 #include <algorithm>
 
+#include "core/language/language_rules.h"
 #include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "interchange/text/escaped_text.h"
 #include "interchange/text/page_lines.h"
 #include "interchange/text/running_titles.h"
+#include "interchange/transcripts/speech_labels.h"
 
 namespace quorvex {
 namespace {
@@ -27,85 +29,34 @@ bool EndsBeforeName(std::u16string_view text) {
 
 bool EndsSentence(std::u16string_view text) {
   if (EndsBeforeName(text)) return false;
-  if (text.ends_with(u'"')) text.remove_suffix(1);
-  return text.ends_with(u'.') || text.ends_with(u'?') || text.ends_with(u':');
+  const std::size_t last = text.find_last_not_of(u" \"“”»«");
+  return last != npos && IsOneOf(text[last], u".?:");
 }
 
-/// Closes up marks with the word before them: "Yes , sir" loses its blank, "a .45" doesn't.
+/// Closes up marks with the word before them: "Yes , sir" loses its blank, "a .45" doesn't. French
+/// has one there, which ties the mark to its word, and within its quotation marks.
 std::u16string WithMarksClosedUp(std::u16string_view text) {
+  const bool is_french = GetLanguageRules().language == kFrench;
   std::u16string closed;
   for (std::size_t i = 0; i < text.size(); ++i) {
-    const bool is_mark = std::u16string_view(u".,?!;:").find(text[i]) != npos;
+    const char16_t c = text[i];
     const bool begins_word =
         i + 1 < text.size() && (IsDigitChar(text[i + 1]) || IsLetter(text[i + 1]));
-    if (is_mark && !begins_word && closed.ends_with(u' ')) closed.pop_back();
-    closed += text[i];
+    const bool is_mark = IsOneOf(c, u".,?!;:") && !begins_word;
+    const bool is_tied = is_french && (is_mark ? !IsOneOf(c, u".,") : c == u'»');
+    if ((is_mark || is_tied) && closed.ends_with(u' ')) {
+      closed.pop_back();
+      if (is_tied) closed += kLockSpace;
+    }
+    closed += is_french && c == u' ' && closed.ends_with(u'«') ? kLockSpace : c;
   }
   return closed;
 }
 
-/// How questions and answers begin: "Q" and "A", or the transcript's own labels without their
-/// marks.
-struct Labels {
-  explicit Labels(const TranscriptHeader& header)
-      : question(FindOwn(header, kQuestionFormat)), answer(FindOwn(header, kAnswerFormat)) {}
-
-  /// The length of a question's or an answer's label at the start of the text; 0 if there is none.
-  std::size_t MeasureQuestion(std::u16string_view text) const {
-    return Measure(text, u"Q", question);
-  }
-  std::size_t MeasureAnswer(std::u16string_view text) const { return Measure(text, u"A", answer); }
-
-  std::u16string question;
-  std::u16string answer;
-
- private:
-  static std::u16string FindOwn(const TranscriptHeader& header, int format) {
-    if (format >= std::ssize(header.formats)) return {};
-    const auto label = static_cast<std::size_t>(header.formats[format].label);
-    if (label >= header.labels.size()) return {};
-    const std::u16string& own = header.labels[label];
-    return own.substr(0, own.find_last_not_of(u" .:") + 1);
-  }
-  static std::size_t Measure(std::u16string_view text, std::u16string_view letter,
-                             std::u16string_view own) {
-    for (const std::u16string_view label : {letter, own}) {
-      if (label.empty() || !text.starts_with(label)) continue;
-      const std::u16string_view behind = text.substr(label.size());
-      const bool has_colon = label == own && (behind.starts_with(u": ") || behind == u":");
-      if (has_colon || behind.starts_with(u"  ") || behind.starts_with(u". ") || behind == u".") {
-        return label.size() + 1;
-      }
-    }
-    return 0;
-  }
-};
-
-/// The speaker that a line begins with: "THE COURT" of "THE COURT:  Go on."; empty when there is
-/// none.
-std::u16string_view FindSpeaker(std::u16string_view text) {
-  constexpr std::size_t kLongest = 39;
-  constexpr int kFewestCapitals = 4;
-  const std::size_t colon = text.find(u':');
-  if (colon > kLongest || !IsUpperLetter(text.front())) return {};
-  const std::u16string_view name = text.substr(0, colon);
-  const bool is_clock_time =
-      IsDigitChar(name.back()) && colon + 1 < text.size() && IsDigitChar(text[colon + 1]);
-  const bool is_name = std::ranges::all_of(name, [](char16_t c) {
-    return IsLetter(c) || IsDigitChar(c) || std::u16string_view(u".- '").find(c) != npos;
-  });
-  const auto capitals = std::ranges::count_if(name, [](char16_t c) { return IsUpperLetter(c); });
-  return is_name && !is_clock_time && capitals >= kFewestCapitals ? name : std::u16string_view();
-}
-
 /// Whether a question, an answer or somebody's speech begins with the line.
-bool BeginsSpeech(std::u16string_view text, const Labels& labels) {
+bool BeginsSpeech(std::u16string_view text, const SpeechLabels& labels) {
   return labels.MeasureQuestion(text) > 0 || labels.MeasureAnswer(text) > 0 ||
          !FindSpeaker(text).empty();
-}
-
-bool IsByLine(std::u16string_view label) {
-  return (u" " + std::u16string(label) + u" ").find(u" BY ") != npos;
 }
 
 /// A line without its indent and number.
@@ -117,7 +68,8 @@ std::u16string_view GetWords(const ForeignLine& line) {
 
 /// The indent from which on a line behind the first one of a speech is a heading. Others go on with
 /// its words, as surely as they begin with a small letter. `npos` where none does.
-std::size_t FindIndentOfHeadings(const std::vector<ForeignLine>& lines, const Labels& labels) {
+std::size_t FindIndentOfHeadings(const std::vector<ForeignLine>& lines,
+                                 const SpeechLabels& labels) {
   constexpr std::size_t kDeeper = 5;
   std::size_t heading = npos;
   bool is_begun = false;
@@ -173,7 +125,7 @@ class PlainTextReader {
   void BeginParagraph(int format);
 
   const TextImportOptions& options_;
-  const Labels labels_;
+  const SpeechLabels labels_;
   const bool by_blank_lines_;
   const std::size_t indent_of_headings_;
   ImportedTranscript& into_;
@@ -261,8 +213,8 @@ void PlainTextReader::ReadRunning(const ForeignLine& line) {
   last_indent_ = indent;
   last_was_numbered_ = line.number.has_value();
   if (text.empty()) return;
-  if (into_.HasText()) into_.AddText(last_ended_sentence_ ? u"  " : u" ");
-  into_.AddText(WithMarksClosedUp(text));
+  const std::u16string gap = into_.HasText() ? last_ended_sentence_ ? u"  " : u" " : u"";
+  into_.AddText(WithMarksClosedUp(gap + std::u16string(text)));
   last_ended_sentence_ = EndsSentence(text);
 }
 
@@ -278,9 +230,9 @@ bool PlainTextReader::BeginParagraphFor(std::u16string_view& text, std::size_t i
   } else if (const std::u16string_view speaker = FindSpeaker(text); !speaker.empty()) {
     const bool by_line = IsByLine(speaker);
     BeginParagraph(by_line ? kByLineSQFormat : kSpeakerFormat);
-    into_.SetLabel(text.substr(0, speaker.size() + (by_line ? 1 : 0)));
+    into_.SetLabel(std::u16string(speaker) + (by_line ? u":" : u""));
     if (!by_line) continuation_ = kSpeakerContinuation;
-    text = WithoutIndent(text.substr(speaker.size() + 1));
+    text = WithoutIndent(text.substr(text.find(u':') + 1));
   } else if ((indent != last_indent_ && !last_began_paragraph_) ||
              (indent >= indent_of_headings_ && last_began_speech_) ||
              (by_blank_lines_ && follows_blank_line_)) {

@@ -89,8 +89,8 @@ void ExchangeMembers(Archive& archive, Value& value) {
     auto& [strokes, was_typed, wrote_held_text] = value;
     archive(strokes, was_typed, wrote_held_text);
   } else if constexpr (std::same_as<T, WrittenEntries::Step>) {
-    auto& [keys, mode, command] = value;
-    archive(keys, mode, command);
+    auto& [keys, mode, command, spelled] = value;
+    archive(keys, mode, command, spelled);
   } else if constexpr (std::same_as<T, ParagraphAttributes>) {
     auto& [time, strokes, format, label, font, label_font, spacing, print_command] = value;
     archive(time, strokes, format, label, font, label_font, spacing, print_command);

@@ -301,7 +301,7 @@ void CTranThread::Write(DixEntry entry, int strokes) {
   const StrokeMode before = std::exchange(ended_mode_, {}).value_or(stroke_mode_);
   const WrittenEntries::ModeChange change{before, stroke_mode_};
   GetModeInForce() == StrokeMode::kNormal ? written_.Add(std::move(entry.key), change)
-                                          : written_.AddSpelled(change);
+                                          : written_.AddSpelled(std::move(entry.key), change);
 }
 
 /// Writes abbreviations out. The text written last may be one, now that the next word shows where

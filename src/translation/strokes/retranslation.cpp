@@ -133,6 +133,21 @@ int WrittenEntries::CountNew() const {
   return static_cast<int>(steps_.end() - text);
 }
 
+std::string WrittenEntries::GetSpelled() const {
+  std::string keys;
+  for (auto step = steps_.rbegin(); step != steps_.rend() && !step->spelled.empty(); ++step) {
+    if (std::ssize(keys) / kKeyBytes + 1 >= kLongestEntry) break;
+    keys.insert(0, step->spelled);
+  }
+  return keys;
+}
+
+void WrittenEntries::ReadSpelledAnew(int strokes) {
+  auto step = steps_.rbegin();
+  for (; strokes > 0; --strokes, ++step) step->keys = std::exchange(step->spelled, {});
+  if (step != steps_.rend()) step->keys.clear();
+}
+
 std::optional<WrittenEntries::Command> WrittenEntries::LastCommand() const {
   return steps_.empty() ? std::nullopt : steps_.back().command;
 }
@@ -261,6 +276,25 @@ bool CTranThread::LookBack() {
   }
   // Somebody has begun a paragraph between them.
   if (entries > 0) EndOutlineBehind(last_note);
+  return false;
+}
+
+/// The same for strokes that were spelled before the one that waits has told that somebody begins
+/// to speak there. Spelling goes on where others have changed their letters.
+bool CTranThread::LookBackAtSpelled() {
+  const std::string spelled = written_.GetSpelled();
+  const std::string last = pending_.BuildStrokeKey(0, 1);
+  const LayoutId layout = pending_[0].stroke.layout;
+  std::size_t from = 0;
+  while (from < spelled.size() && !BeginsParagraph(spelled.substr(from) + last, layout)) {
+    from += kKeyBytes;
+  }
+  if (from == spelled.size()) return false;
+  written_.ReadSpelledAnew(static_cast<int>(StrokeCount(spelled.substr(from))));
+  const int waiting = pending_.size();
+  const StrokeMode before = std::exchange(stroke_mode_, StrokeMode::kNormal);
+  if (LookBack()) return true;
+  pending_.size() > waiting ? ended_mode_ = before : stroke_mode_ = before;
   return false;
 }
 

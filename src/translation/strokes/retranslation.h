@@ -31,6 +31,7 @@ class WrittenEntries {
     std::string keys;  ///< empty: these strokes can't be part of a longer entry
     ModeChange mode;
     std::optional<Command> command;
+    std::string spelled = {};  ///< the keys of which the letters were written
   };
 
   WrittenEntries() = default;
@@ -46,13 +47,19 @@ class WrittenEntries {
   int CountEntries(int strokes) const;
 
   void Add(std::string keys, ModeChange mode) { Add({std::move(keys), mode, {}}); }
-  /// Letters that were spelled make no longer entry with anything.
-  void AddSpelled(ModeChange mode) { Add({{}, mode, {}}); }
+  /// Letters that were spelled make no longer entry with anything, unless `ReadSpelledAnew`.
+  void AddSpelled(std::string keys, ModeChange mode) { Add({{}, mode, {}, std::move(keys)}); }
   void AddCommand(const Command& command, ModeChange mode) { Add({{}, mode, command}); }
   /// Lets no longer entry begin with what was written so far.
   void EndOutline() {
-    if (!steps_.empty()) steps_.back().keys.clear();
+    if (steps_.empty()) return;
+    steps_.back().keys.clear();
+    steps_.back().spelled.clear();
   }
+  /// The keys that were spelled last, one after the other.
+  std::string GetSpelled() const;
+  /// Lets a longer entry begin with the last keys that were spelled.
+  void ReadSpelledAnew(int strokes);
 
   /// The command that the last stroke was; none when it wrote text.
   std::optional<Command> LastCommand() const;

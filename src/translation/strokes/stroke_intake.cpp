@@ -31,7 +31,8 @@ bool CTranThread::TakeStroke() {
   if (!stroke) return false;
   host_.KeepAwake();
   idle_ = false;
-  if (look_back_ && pending_.empty() && EndsOutline(FindTakenNote() - 1)) written_.EndOutline();
+  const bool may_look_back = look_back_ || IsForSpelling(stroke_mode_);
+  if (may_look_back && pending_.empty() && EndsOutline(FindTakenNote() - 1)) written_.EndOutline();
   RejoinEarlyWords();
 
   // Words of the text layout may take several strokes, which belong together.
