@@ -93,7 +93,12 @@ void COutReal::Take(OutputEvent event, std::string_view text, const CDocHandle* 
   position_ = position ? position : DocumentPosition();
   // Words from before it was off may still come.
   const bool brings_words = event == OutputEvent::kText && !text.empty() && !line_before_refresh_;
-  const bool is_heard = !IsOff() || is_taking_up_ || brings_words;
+  // Whoever is on too early waits for a colleague's last word, and who ends a job without having
+  // been on the air has nothing to show.
+  const bool is_quiet = event == OutputEvent::kPass || event == OutputEvent::kFlush ||
+                        event == OutputEvent::kAwaitReaders || event == OutputEvent::kClearScreen;
+  const bool is_on = !IsOff() && !is_quiet;
+  const bool is_heard = is_on || is_taking_up_ || brings_words;
   if (lacks_start_ && is_heard && event != OutputEvent::kDocument) {
     lacks_start_ = false;
     Reset();
@@ -396,13 +401,17 @@ void COutReal::TakeScreen() {
   if (std::exchange(lacks_mode_, false)) TellModeAgain();
 }
 
+/// Whoever takes over may have been on for a while, and waited for a colleague's last word.
 void COutReal::AwaitReadersOfOthers() {
-  constexpr std::chrono::seconds kToRead(2);
+  constexpr std::chrono::seconds kToRead(2), kLongestWait(5);
   const CDocHandle* const at = DocumentPosition();
   const auto* const output = at ? at->GetDocument().Find<SwitchedOutput>() : nullptr;
   const Time on_since = output ? output->on_since.value_or(Time::min()) : Time::min();
-  const Time read_at = std::max(on_since, switch_.switched_at()) + kToRead;
-  if (!wire_ || Clock::Get().Steady() >= read_at) return;
+  const Time rested_until =
+      std::max(output && output->has_rested ? on_since : Time::min(), switch_.switched_at());
+  const Time now = Clock::Get().Steady();
+  const Time read_at = std::max(on_since, std::min(now, rested_until + kLongestWait)) + kToRead;
+  if (!wire_ || now >= read_at) return;
   wire_->queue().AddExchange(
       std::make_unique<Barrier>([read_at] { return Clock::Get().Steady() >= read_at; }));
 }
@@ -515,7 +524,8 @@ void COutReal::Reset() {
 
 bool COutReal::CanTakeBackText() const {
   if (!ShowsCaptions()) return true;
-  return !line_.word.empty() || (settings_.allow_backspaces && !line_.row_pending);
+  if (!line_.word.empty()) return true;
+  return settings_.allow_backspaces && !line_.row_pending && HasScreen();
 }
 
 }  // namespace quorvex

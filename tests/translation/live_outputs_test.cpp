@@ -18,6 +18,7 @@
 #include "document/editing/text_edit.h"
 #include "document/editing/typing_gap.h"
 #include "document/editing/unfinished_text.h"
+#include "document/job/day_on_air.h"
 #include "document/model/translation_moves.h"
 #include "realtime/output_choices.h"
 #include "realtime/output_fixture.h"
@@ -694,6 +695,7 @@ TEST_F(LiveOutputs, CaptionsGetTheirLastWordsSoonWhenOutputIsSwitchedOff) {
     }
     EXPECT_EQ(receiver.Take(), "") << type;
     road.session()->SetSendingOutput(true);
+    road.Wait(3s);  // his last words still come
     road.Write("SAU KAT");
     road.Wait(1s);
     outputs.Pump();
@@ -736,6 +738,58 @@ TEST_F(LiveOutputs, AnEncoderGoesOnBelowTheCaptionsOfAColleague) {
     EXPECT_THAT(received, HasSubstr("Q  ")) << "he is named again";
     EXPECT_THAT(received, Not(testing::AnyOf(HasSubstr("\x14\x21"), HasSubstr("."))));
     road.End();
+  }
+}
+
+/// Some clear their screen for a job that begins on the air.
+TEST_F(LiveOutputs, AJobThatBeginsOffTheAirLeavesTheScreenToAColleague) {
+  for (const int type : {kOutCC, kOutTT, kOutCO}) {
+    OutputSettings settings;
+    ChooseOutputType(settings, type);
+    TestReceiver& receiver = Add(settings);
+    road.StartAgain();
+    KeepLastAirMark(road.document(), AirMark::kOffAir);
+    Write("KAT");
+    road.End();
+    Write("");
+    EXPECT_EQ(receiver.Take(), "") << type;
+    road.Begin();
+    road.session()->SetSendingOutput(true);
+    Write("");
+    EXPECT_EQ(receiver.Take(), "") << type << ": his last words still come";
+    Write("TKOG");
+    Write("");
+    EXPECT_THAT(ToLowerCase(JoinStrings(ReadShownLines(settings, receiver.Take()), '|')),
+                EndsWith("dog"));
+    road.End();
+  }
+}
+
+/// One that a delete stroke leaves waits for its rest again. Its readers have it.
+TEST_F(LiveOutputs, ANumberThatIsLeftOffTheAirComesNoSecondTime) {
+  road.Define("SEUBGS = six");
+  for (const int type : {kOutCC, kOutTT, kOutCO}) {
+    for (const int allow_backspaces : {0, 1}) {
+      SCOPED_TRACE(testing::Message() << type << ' ' << allow_backspaces);
+      OutputSettings settings;
+      ChooseOutputType(settings, type);
+      settings.allow_backspaces = allow_backspaces;
+      TestReceiver& receiver = Add(settings);
+      road.StartAgain();
+      Write("STKPWHR SAU SEUBGS TKOG");
+      road.session()->SetSendingOutput(false);
+      road.Wait(1s);
+      outputs.Pump();
+      receiver.Take();
+      road.Write("*");
+      road.session()->SetSendingOutput(true);
+      Write("-FRPBLGTS KAT");
+      Write("");
+      const auto shown = ReadShownLines(settings, receiver.Take());
+      EXPECT_THAT(ToLowerCase(JoinStrings(shown, '|')),
+                  testing::AllOf(HasSubstr("cat"), Not(HasSubstr("six"))));
+      road.End();
+    }
   }
 }
 

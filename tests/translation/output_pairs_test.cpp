@@ -293,18 +293,20 @@ TEST_F(OutputPairs, OneInOtherSettingsKeepsWordsApartBetweenWhichItHasMissedALin
   }
 }
 
-/// The captioner clears the screen for a sidebar. When she stops there, a colleague may have it.
+/// The captioner clears the screen for a sidebar. A colleague may have it when she stops there, or
+/// writes along.
 TEST_F(OutputPairs, AreBlankedAlsoWhileNoWordsGoOut) {
   for (const int word_buffer : {0, 3}) {
     road.user.settings.translation.word_buffer = word_buffer;
     Begin({{kOutCC}, {kOutAnsi}});
     Write({"{Q}", "qaq", "qbq", "qcq", "qdq", "qeq"}, 3s);
     road.session()->SetSendingOutput(false);
-    Write({"qfq"}, 3s);
+    Wait(3s);
     receivers[0]->Take();
     Write({"{/?CCB}"}, 3s);
     EXPECT_EQ(receivers[0]->Take(), "\x14\x2C") << word_buffer;
-    Write({"qgq"}, 3s);
+    Write({"{/?CCB}", "qfq", "{/?CCB}", "qgq"}, 3s);
+    EXPECT_EQ(receivers[0]->Take(), "") << word_buffer;
     End();
     if (word_buffer > 0) continue;  // words that were still held back have gone out
     EXPECT_THAT(receivers[0]->Take(), testing::Not(testing::HasSubstr("\x14\x2C")));

@@ -271,10 +271,12 @@ class SittingsOnAir : public testing::Test {
   }
 
   /// Whatever they keep beside it, everybody has what was said.
-  void ExpectEveryWord() const {
+  void ExpectEveryWord(bool have_captions = true) const {
     static const std::regex kWord("z[a-z]{2}u");
     const std::string said = ToLowerCase(ReadTranscript());
-    for (const std::string& shown : {ReadTerminal(receivers[1]->received), ReadCaptions()}) {
+    std::vector<std::string> all{ReadTerminal(receivers[1]->received)};
+    if (have_captions) all.push_back(ReadCaptions());
+    for (const std::string& shown : all) {
       for (std::sregex_iterator word(said.begin(), said.end(), kWord), end; word != end; ++word) {
         EXPECT_THAT(ToLowerCase(shown), testing::HasSubstr(word->str()));
       }
@@ -734,7 +736,9 @@ TEST_F(SittingsOnAir, BringEveryWordWhateverIsTypedInFrontOfIt) {
     SCOPED_TRACE(testing::Message() << seed << ':' << day);
     Follow(day);
     EXPECT_EQ(ReadViewer(), ReadTranscript());
-    ExpectEveryWord();
+    // Captions that a crash has held back wait for the next words, and go if output is off then.
+    static const std::regex kGoneCaptions(" (off X|X( [^z ][^ ]*)* off)");
+    ExpectEveryWord(!std::regex_search(day, kGoneCaptions));
   }
 }
 

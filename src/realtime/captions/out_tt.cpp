@@ -165,6 +165,7 @@ void COutTT::Reset() {
   caption_.mode.reset();
   caption_.style.reset();
   finished_.reset();
+  AwaitReadersOfOthers();
   SetCaptionMode(settings().mode);
   COutReal::Reset();
   if (host().show_preview) host().show_preview();

@@ -435,6 +435,8 @@ bool CTranThread::StartSession(std::unique_ptr<CWriter> writer) {
   phase_ = Phase::kStarting;
   if (IsLive()) {
     if (interrupted_ && host_.outputs()) SwitchOffAgain(*host_.outputs(), document_);
+    // A colleague may have the screen that some would clear for a job that is on the air.
+    if (output_was_off_) document_.Get<SwitchedOutput>().off_since = Clock::Get().Steady();
     StartOutputs();
     if (output_was_off_) {
       stage_.SetSendingOutput(false);

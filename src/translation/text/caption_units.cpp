@@ -27,7 +27,10 @@ bool UnitWriter::SendsCaptions() const {
 /// begun, which may name whoever speaks next, or begins anyway behind a script.
 void UnitWriter::RunCaptionCommand(CTranEntry& unit) {
   if (unit.code == TranCode::kClearCaptions) {
-    stage_.SendToOutputs(OutputEvent::kClearScreen);
+    // It clears the words before it. While output is off a colleague may write on the same screen,
+    // and whoever has written along since means no words that were shown.
+    const bool are_shown = stage_.IsSendingOutput() || stage_.GetLastAirMark() != AirMark::kOffAir;
+    if (are_shown) stage_.SendToOutputs(OutputEvent::kClearScreen);
   } else {
     const auto [top_row, rows] = unit.GetNumbers();
     stage_.SendToOutputs(OutputEvent::kCaptionRows, CaptionRowsText(top_row, rows));

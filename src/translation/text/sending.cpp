@@ -121,6 +121,7 @@ void CTranInfo::SetSendingOutput(bool on) {
   const bool was_on = std::exchange(sending_output_, on && host_.outputs());
   SwitchedOutput& switched = at_.GetDocument().Get<SwitchedOutput>();
   if (sending_output_ != was_on) {
+    switched.has_rested = switched.off_since.has_value();
     (sending_output_ ? switched.on_since : switched.off_since) = Clock::Get().Steady();
   }
   if (sending_output_) switched.off_since.reset();

@@ -92,7 +92,10 @@ std::optional<int> CTranInfo::TakeBackEntry(const WriteRest& write_rest) {
     const bool is_hidden = taken.is_hidden && !WereNextRedacted(*strokes);
     hidden_places_.OnTakenBack(ReadNextStrokes(*strokes), taken.kind, is_hidden, at_);
   }
-  writer.lines().Update();
+  // While output is off, receivers keep what comes again, as a number that waits for its rest.
+  const CTranEntry* const waiting = state_.LastWaiting();
+  const bool comes_again = waiting && waiting->HasWord() && !waiting->IsParagraph();
+  if (!comes_again || !HasOutputs() || sending_output_) writer.lines().Update();
   return strokes;
 }
 

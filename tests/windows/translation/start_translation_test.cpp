@@ -2237,6 +2237,42 @@ TEST(StartTranslation, SaysWhetherOutputIsOnWhereTheJobWasStoppedOffTheRecord) {
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
+/// A captioner ends her job while a colleague writes on the same encoder, and begins another one.
+TEST(StartTranslation, BeginsNoJobAmongTheCaptionsOfAColleague) {
+  FakeClock clock;
+  Translating run;
+  run.UseOneRealtimeJob();
+  run.prompts.Answer(str::kStopTranslation, Answer::kYes);
+  CMainFrame& frame = *run.app.frame();
+  constexpr struct {
+    int output;
+    std::chrono::minutes rest;
+    bool is_on;
+  } kCases[] = {
+      {kOutCC, 2min, false}, {kOutCC, 10min, true}, {kOutLaw, 2min, true}, {kOutCC, 0min, false}};
+  for (int job = 0; const auto& [output, rest, is_on] : kCases) {
+    SCOPED_TRACE(job);
+    while (!frame.host().outputs()->empty()) frame.host().outputs()->Remove(0);
+    frame.host().outputs()->CreateOutput({.output_type = output,
+                                          .connection_type = kSharedFile,
+                                          .address = run.JobFile("File.cic")});
+    const auto begin = [&]() -> CTranThread& {
+      GetUserSet().settings.translation.realtime_name = "RT-" + std::to_string(job++);
+      StartTranslation(frame, {}, kOneButton);
+      return *GetTranslationSession(*frame.FindTranslatingDocument());
+    };
+    begin().SetSendingOutput(false);
+    frame.StopTranslation();
+    for (CAlertDlg* const notice : frame.findChildren<CAlertDlg*>()) notice->close();
+    clock.Advance(rest);
+    EXPECT_EQ(begin().IsSendingOutput(), is_on);
+    EXPECT_EQ(std::ranges::count_if(frame.findChildren<CAlertDlg*>(), &QWidget::isVisible), 1);
+    GetTranslationSession(*frame.FindTranslatingDocument())->SetSendingOutput(true);
+    frame.StopTranslation();
+  }
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
 /// A colleague takes over in a sidebar, or behind it.
 TEST(StartTranslation, SwitchesOutputOnBehindAShortBreakOnlyIfTheUserTicksIt) {
   Translating run;

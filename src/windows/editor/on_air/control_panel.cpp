@@ -73,6 +73,8 @@ void CCPanelDlg::BlankDisplay() {
   const CEngDoc* const document = frame_.FindTranslatingDocument();
   CTranThread* const session = document ? GetTranslationSession(*document) : nullptr;
   if (!session || !session->IsLive()) return;
+  // A stroke may leave the screen to a colleague. Whoever presses the button sees it.
+  if (!session->IsOutputWanted()) outputs_.BroadcastToOutputs({}, OutputEvent::kClearScreen);
   DixEntry blank;
   blank.text = "{/?CCB}";
   blank.SetLayout(GetUserSet().settings.translation.writer_language);
