@@ -1176,7 +1176,9 @@ TEST(SpeakerNames, FollowWhateverIsDefinedLater) {
       "{--}|{P}(Pause.){A}|{C}EXAMINATION{Q}|{PRT:Page break}|twenty|five|{S:MR. LEE}I object{.}",
       '|');
   // In these, a stroke has meant several things in the course of the day.
-  const std::vector<unsigned> known{100632, 41000862, 62001174, 62002010, 62002413, 62002866};
+  // In the last, what was an answer becomes a question.
+  const std::vector<unsigned> known{100632,   41000862, 62001174, 62002010,
+                                    62002413, 62002866, 97400186};
   for (const unsigned seed : KnownAndRandomSeeds(known, 60)) {
     std::mt19937 random(seed);
     Road road;

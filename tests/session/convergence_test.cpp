@@ -264,9 +264,11 @@ TEST(Convergence, AGuestsEditsAreThoseThatTheHostWouldMake) {
   // in front of a question mark. In 44, a delete stroke follows a guest's global at the live end.
   // In the next four, passages come back at the live end, and somebody pastes a period in front of
   // another one and speaks on behind steno. In 92000311, the host numbers a guest's paragraph while
-  // he is at work on it; in the last, he joins one that begins with many strokes without text.
-  const std::vector<unsigned> known{138,      147,      71003,    51000191, 64000152,
-                                    63000201, 65000046, 92000311, 92000304};
+  // he is at work on it; in the next, he joins one that begins with many strokes without text. In
+  // 660000034, a blank goes in front of a mark that the host has written anew. In the last two,
+  // delete strokes reach paragraphs that somebody has joined and cut, or begun others behind.
+  const std::vector<unsigned> known{138,      147,      71003,    51000191,  64000152, 63000201,
+                                    65000046, 92000311, 92000304, 660000034, 43100004, 43100198};
   for (const unsigned seed : KnownAndRandomSeeds(known, 14, 37)) {
     SCOPED_TRACE(seed);
     const std::vector<std::string> of_host = EditWhileStrokesComeIn(seed, 0);
@@ -919,6 +921,15 @@ TEST(Convergence, ADeleteStrokeTakesNoMoreThanTheWordBehindAGuestsGlobal) {
   EXPECT_THAT(recess.road.Text(), testing::EndsWith("(Recess.)most | BY MR. SNOW: | Q"));
   recess.Write("* -FRPBLGTS RAPB");
   EXPECT_THAT(recess.road.Text(), testing::EndsWith("(Recess.)most | A Ran"));
+
+  // Where the first of two new names needs a by-line and the second doesn't, it goes again.
+  Trial court;
+  court.road.Define("PREPB = {P}(Recess.)");
+  court.road.Write("HROG PREPB HROG RAPB STKPWHR");
+  court.network.Run(1s);
+  DefineByGuest(court, "HROG", "{S:THE COURT}");
+  court.network.Run(1s);
+  EXPECT_THAT(court.road.Text(), testing::EndsWith("(Recess.) | THE COURT:  Ran. | Q"));
 }
 
 /// What the transcript and a terminal have in the end when one of the three defines strokes at

@@ -444,10 +444,12 @@ TEST_F(Roads, ADayThatNobodyHasEditedComesAgainFromItsNotes) {
       RO/RO = {--}
       PRO = {.}{Q}
       KHO/SKWRAO = {P}(Pause.){S:THE COURT}
+      HAEU = {S:MR. DOE}{P}five
   )");
   for (const auto& [strokes, text] : std::vector<std::pair<std::string, std::string>>{
            {"STPH PRO PWHROBG RO RO KAT TK-LT TK-LT * *", "? | I certify | the above. | Q"},
-           {"KHO KAT KHO SKWRAO STPH PWO", "THE COURT:  Cat. | (Pause.) | THE COURT:  ? | "}}) {
+           {"KHO KAT KHO SKWRAO STPH PWO", "THE COURT:  Cat. | (Pause.) | THE COURT:  ? | "},
+           {"KAT HAEU", "Cat | MR. DOE: | Five"}}) {
     Live(InPieces(strokes));
     EXPECT_EQ(road.Text(), text);
     road.KeepParagraphs();

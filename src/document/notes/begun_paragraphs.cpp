@@ -252,7 +252,9 @@ class Reader {
 
   /// What was pasted beside the strokes of struck words seems to be theirs.
   void NotePasted(const CParagraph& paragraph, const WordPlaces& words, int above) {
-    const bool has_none = paragraph.CountEntries() == 0 && words.torn != kNoText;
+    // An entry above may have written it together with its own paragraph.
+    const bool has_none = paragraph.CountEntries() == 0 && words.torn != kNoText &&
+                          !FindBeginning(paragraph).paragraph;
     const StrokeRange only = has_none ? StrokeRange() : FindOnlyStrokes(paragraph);
     if (!has_none && only.count == 0) return;
     BegunParagraphs::Pasted pasted{.letters = ReadLetters(paragraph),

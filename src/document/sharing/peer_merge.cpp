@@ -377,9 +377,8 @@ class PeerMerge {
     const int next = text.SkipCodes(end_here);
     const int codes = base_.GetCodesStart(first_);
     TextReplacement placed = difference_;
-    // The author's codes reach up to the next letter, which has to be his, too.
-    const bool ends_alike = end_ < base_.CountLetters() ? places_[end_] == Where{at.paragraph, next}
-                                                        : next == text.size();
+    // The author's codes reach up to the next letter, though that may be another one here.
+    const bool ends_alike = (end_ < base_.CountLetters()) == (next < text.size());
     CodedText theirs;
     theirs.Replace(0, 0, base_.text);
     const bool is_of_same_kind = theirs.RunAt(codes, 0).type == text.RunAt(at.index, 0).type;

@@ -159,9 +159,13 @@ bool IsBegunByHand(const CParagraph& paragraph) {
     return begun.elapsed == stroke.milliseconds &&
            (begun.time == stroke.time || IsTimeOfLaterPiece(begun.time, stroke.time));
   };
+  // The stroke of a by-line stands in the question below it.
+  const auto holds_stroke = [&has_begun](const CParagraph* each) {
+    return each && std::ranges::any_of(each->units().all(), has_begun);
+  };
   return begun.time != StrokeTime() && paragraph.GetStrokes() == 0 && paragraph.Previous() &&
-         std::ranges::none_of(paragraph.Previous()->units().all(), has_begun) &&
-         std::ranges::none_of(paragraph.units().all(), has_begun);
+         !holds_stroke(paragraph.Previous()) && !holds_stroke(&paragraph) &&
+         !holds_stroke(paragraph.Next());
 }
 
 }  // namespace

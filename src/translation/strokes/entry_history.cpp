@@ -476,10 +476,14 @@ int EntryHistory::TakeBack(TranState& state) {
         if (earlier.number == number) earlier.start.SetCharIndex(from + start);
       }
     }
-    // Somebody may have joined it to the paragraph before, which keeps its own.
-    const bool is_joined = entry.attributes && paragraph.text().PreviousText(from) != -1 &&
-                           paragraph.GetTimeStamp() != entry.attributes->time;
-    if (is_joined) {
+    // Somebody may have joined it to the paragraph before, which keeps its own, and cut it off
+    // again.
+    const auto is_joined = [&] {
+      const ParagraphAttributes& before = *entry.attributes;
+      return paragraph.GetStrokes() < before.strokes + entry.paragraph_strokes ||
+             (paragraph.text().PreviousText(from) != -1 && paragraph.GetTimeStamp() != before.time);
+    };
+    if (entry.attributes && is_joined()) {
       UncountStrokesBefore(paragraph, from, entry.paragraph_strokes);
       writing_.MoveToParagraphEnd();
     } else if (entry.attributes) {

@@ -89,7 +89,7 @@ void PendingStrokes::BringHeld(int count) {
   const int missing = count - FirstNumber() + last.GetStrokeNumberAt(last.GetTextLength()).end();
   CParagraph* earlier = last.Previous();
   while (earlier && earlier->CountEntries() == 0) earlier = earlier->Previous();
-  if (count == 0 || missing <= 0 || !earlier) return;
+  if (missing <= 0 || !earlier) return;
   const std::vector<ParagraphUnit> own = last.units().all();
   const int first = std::max(earlier->CountEntries() - missing, 0);
   last.RemoveUnitsFrom(0);

@@ -45,8 +45,8 @@ class PendingStrokes {
   const std::vector<int>& notes_of_taken() const { return notes_of_taken_; }
   /// Takes the first strokes over into an earlier paragraph, whose last words go on with them.
   void MoveTo(CParagraph& earlier, int count);
-  /// Takes over strokes whose text is held back and comes behind this paragraph's: others may have
-  /// begun paragraphs between the strokes and this one.
+  /// Takes over strokes whose text is held back and comes behind this paragraph's, or stands there
+  /// already: others may have begun paragraphs between the strokes and this one.
   void BringHeld(int count);
   /// Marks strokes that have just been taken and give no text.
   void MarkPendingUnits(int count, Mark mark);

@@ -282,6 +282,9 @@ class Repeater {
   /// they took it, before it was made what it is.
   void MendMark(CParagraph& paragraph, int number) {
     if (!paragraph.Next() || paragraph.Next()->IsPrintCommand()) return;
+    // What is an answer now doesn't end as the question did that it was.
+    const int format = earlier_[number].format;
+    if (format != BegunParagraph::kAsWritten && format != paragraph.GetFormat()) return;
     const std::vector<Piece> pieces = ReadPieces(*paragraph.Next());
     if (pieces.empty() || pieces.front().paragraph == number) return;
     const char16_t mark = pieces.front().mark;

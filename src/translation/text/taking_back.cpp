@@ -116,12 +116,6 @@ std::optional<int> CTranInfo::TakeBackFrom(CParagraph& left, const WriteRest& wr
     at_.MoveToParagraphEnd();
   }
   std::optional<int> strokes = TakeBackEntry();
-  if (strokes > 1) {
-    write_rest(ReadNextStrokes(*strokes - 1));
-    Flush();
-    strokes = 1;
-  }
-  if (!mark.empty() && IsWordChar(at_.GetPreviousChar())) CloseSentence(at_, mark.front());
   // The paragraph may have gone with the stroke that had begun it.
   CParagraph& paragraph = at_.GetParagraph();
   if (const int count = paragraph.CountEntries(); strokes && is_there && count > 0) {
@@ -129,6 +123,12 @@ std::optional<int> CTranInfo::TakeBackFrom(CParagraph& left, const WriteRest& wr
     unit.mark = PendingStrokes::kCancelled;
     paragraph.SetStrokeUnit(count - 1, unit);
   }
+  if (strokes > 1) {
+    write_rest(ReadNextStrokes(*strokes - 1));
+    Flush();
+    strokes = 1;
+  }
+  if (!mark.empty() && IsWordChar(at_.GetPreviousChar())) CloseSentence(at_, mark.front());
   at_.MoveToDocumentEnd();
   return strokes;
 }

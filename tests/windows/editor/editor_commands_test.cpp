@@ -12,6 +12,7 @@
 #include "string_ids/kit.h"
 #include "translation/tran_thread.h"
 #include "windows/frame/command_router.h"
+#include "windows/frame/services/macro_player.h"
 #include "windows/support/driver.h"
 #include "windows/support/program_run.h"
 #include "windows/translation/start_translation.h"
@@ -134,6 +135,8 @@ TEST_F(TranscriptWindow, AKeySendsWhatWasOffTheRecordIfTheUserAgreesAndAStrokeNe
     EXPECT_TRUE(run.Wait([&] { return !window.active_view().message().empty(); }));
   }
   EXPECT_EQ(count_questions(), 0);
+  // What runs before the macro has ended counts as its own.
+  EXPECT_TRUE(run.Wait([] { return !FindService<MacroPlayer>()->IsPlaying(); }));
   EXPECT_TRUE(Run(cmd::kSendScript));
   EXPECT_EQ(count_questions(), 1);
   EXPECT_TRUE(run.app.PrepareToEnd());
