@@ -151,6 +151,8 @@ class COutReal {
   void TakeOverWaiting(COutReal& earlier);
   bool HasReceiverOf(const COutReal& other) const;
   bool IsOpen() const { return open_; }
+  /// Whether nothing that it sends will get through: the user hasn't entered its session.
+  bool HasNoWayOut() const { return wire_ && wire_->link().state() == OutputLink::State::kEnded; }
   /// The shared file that this output is writing; empty when it writes none.
   std::filesystem::path GetSharedFile() const;
   /// Has text go to another shared file from now on, until the output is opened again.

@@ -146,9 +146,10 @@ void ChangeOutput(RealtimeOutputs& outputs, int index, const OutputSettings& out
                   const CEngDoc* live) {
   COutReal& old = outputs[index];
   TranslationSink* const translation = live ? live->translation() : nullptr;
-  const bool goes_on = old.IsOpen() && translation;
+  const bool is_open = old.IsOpen() && !old.HasNoWayOut();
+  const bool goes_on = is_open && translation;
   // There may have been no connection when realtime began, and there is one now.
-  const bool begins_late = !old.IsOpen() && translation && translation->HasOutputs();
+  const bool begins_late = !is_open && translation && translation->HasOutputs();
   if (!begins_late && old.TakeSettings(output)) return;
   const OutputSwitch live_switch = old.live_switch();
   const bool stays = old.type() == output.output_type;

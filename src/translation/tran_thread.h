@@ -263,6 +263,7 @@ class CTranThread final : public TranslationSink,
 
   // session_corrections.cpp
   bool IsBeingTyped(const CParagraph& paragraph);
+  bool HasWaitedInLine(const CParagraph& written);
   bool IsAtRest() const;
   bool MaySendCorrections() const;
   void SendCorrections(bool all);
@@ -395,6 +396,10 @@ class CTranThread final : public TranslationSink,
     std::u16string text;
     std::chrono::steady_clock::time_point since{};
   } typed_;
+  struct {
+    int id = 0;
+    std::chrono::steady_clock::time_point since;
+  } line_to_correct_;  ///< that is being written
 
   std::uint64_t kept_revision_ = 0;          ///< of the transcript when the state was last kept
   SpeakersInText speakers_;                  ///< as the text told them then

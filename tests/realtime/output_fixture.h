@@ -33,6 +33,7 @@ struct TestReceiver {
   std::string in_line;
   bool is_silent = false;  ///< nobody knows whether it gets what was sent
   bool can_answer = false;
+  bool is_refused = false;  ///< the user hasn't entered the session
   std::string lost;  ///< text that was sent but lost when the connection broke
   bool keeps_copy = false;
   std::string copy;  ///< for receivers that come later
@@ -74,6 +75,7 @@ class TestLink : public OutputLink {
     }
   }
   State state() const override {
+    if (receiver_->is_refused) return State::kEnded;
     return receiver_->reachable ? State::kConnected : State::kConnecting;
   }
   bool TakesBytes() const override {

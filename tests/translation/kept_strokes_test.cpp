@@ -565,7 +565,9 @@ TEST_P(KeptStrokes, GoToNobodyWhenTheUserReadsThemAgain) {
     road.prompts.Answer(kText, answer);
     Begin();
     ASSERT_TRUE(IsReady());
-    if (answer == Answer::kNo) ASSERT_TRUE(Pump([&] { return road.Text().ends_with("red cat"); }));
+    if (answer == Answer::kNo) {
+      ASSERT_TRUE(Pump([&] { return road.Text().ends_with("red cat"); }));
+    }
     Wait(1s);
     EXPECT_TRUE(write("TKOG", "dog"));
   }
@@ -1138,7 +1140,9 @@ TEST_P(KeptStrokes, OfABreakStayOutOverACrash) {
       crash == kAsksInNewJob ? BeginNewJob() : Begin();
       road.host.writer->HoldQuestions(true);
     }
-    if (crash == kWaits) ASSERT_TRUE(IsReady());
+    if (crash == kWaits) {
+      ASSERT_TRUE(IsReady());
+    }
     const int most_before = most_doubtful;  // the first command counts for these, too
     Wait(4s);
     if (crash != kWaits) Write(2);

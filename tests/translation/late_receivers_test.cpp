@@ -525,6 +525,47 @@ TEST_F(LateReceivers, GetTheWholeDayInASessionThatGoesOn) {
                                                   "     Q    Dog dog?", "     A    Cat"));
 }
 
+/// A lecture goes on for minutes without a new paragraph.
+TEST_F(LateReceivers, GetCorrectionsInALongSpeech) {
+  const TestReceiver& viewer = Add({.output_type = kOutLaw, .apply_edits = true});
+  Write("STKPWHR KAT TKOG");
+  CDocHandle word(road.document());
+  word.MoveToParagraphStart();
+  InsertTypedText(word, u"My ", kTypedText);
+  for (int i = 0; i < 8; ++i) {
+    Write("KAT");
+    PassTime(2s);
+  }
+  ViewerScreen screen;
+  screen.Take(viewer.received);
+  EXPECT_THAT(screen.Text().front(), testing::StartsWith("     Q    My "));
+}
+
+/// The question for the session came while people spoke, and was cancelled.
+TEST_F(LateReceivers, GetTheWholeDayOnceTheirSessionIsEntered) {
+  outputs.host().is_service_connected = [] { return true; };
+  const auto refused = std::make_shared<TestReceiver>();
+  const auto entered = std::make_shared<TestReceiver>();
+  refused->is_refused = true;
+  refused->reachable = false;
+  outputs.host().open_session = [&, next = refused](const OutputSession&) mutable {
+    return std::make_unique<TestLink>(std::exchange(next, entered));
+  };
+  outputs.CreateOutput({.output_type = kOutLaw, .connection_type = kSession});
+  Write("STKPWHR KAT TKOG -FRPBLGTS TKOG");
+  PassTime(5s);
+  entered->reachable = false;  // until she has answered
+  ChangeOutput(outputs, 0, outputs[0].settings(), &road.document());
+  Write("KAT");
+  entered->reachable = true;
+  Write("TKOG");
+  PassTime(15s);
+  ASSERT_EQ(outputs.size(), 1);
+  ViewerScreen screen;
+  screen.Take(entered->received);
+  EXPECT_THAT(screen.Text(), testing::ElementsAre("     Q    Cat dog?", "     A    Dog cat dog"));
+}
+
 /// The reporter was offline when realtime began. Later she changes the outputs, or confirms them as
 /// they are: whoever joins the session gets the day, and the others what is said from then on.
 TEST_F(LateReceivers, BeginWhenThereIsAConnection) {

@@ -176,7 +176,9 @@ TEST_F(SpeakerLabels, ComeAgainOnAnEncoderThatIsReachedInMidSpeech) {
           << i << returns;
     }
     for (const int i : {6, 7, 8}) {  // those that were there before lack no row
-      if (!returns) EXPECT_THAT(shown[i], ContainsRegex("^[|]A([|][catdog]+)+andnowthen$")) << i;
+      if (!returns) {
+        EXPECT_THAT(shown[i], ContainsRegex("^[|]A([|][catdog]+)+andnowthen$")) << i;
+      }
     }
     road.End();
     Wait(10s);

@@ -82,6 +82,16 @@ bool CTranThread::MaySendCorrections() const {
   return stage_.IsSendingOutput() && !source_.IsCatchingUp() && !repeated_notes_;
 }
 
+/// Whether a correction in the line that is being written has waited for long. A lecture may go on
+/// for many minutes without a new paragraph.
+bool CTranThread::HasWaitedInLine(const CParagraph& written) {
+  constexpr auto kLongest = std::chrono::seconds(10);
+  const auto now = Clock::Get().Steady();
+  const int id = document_.corrections().contains(written.GetId()) ? written.GetId() : 0;
+  if (line_to_correct_.id != id) line_to_correct_ = {id, now};
+  return id != 0 && now - line_to_correct_.since > kLongest;
+}
+
 /// Sends corrected paragraphs to the outputs, whoever has changed them. Unless `all` are wanted,
 /// those that somebody is still working in wait, and so do the many of a global until a viewer's
 /// line has time for them: live text comes first.
@@ -102,6 +112,7 @@ void CTranThread::SendCorrections(bool all) {
   const CParagraph* const written = all ? nullptr : (sent ? *sent : at_).paragraph();
   std::set<int>& urgent = document_.Get<UrgentCorrections>().paragraphs;
   const bool is_busy = !document_.corrections().empty() && IsViewerBusy(*host_.outputs());
+  const bool has_waited = written && HasWaitedInLine(*written) && !is_busy;
   std::vector<CParagraph*> due;
   bool is_written_due = false;
   int text = 0;
@@ -110,7 +121,8 @@ void CTranThread::SendCorrections(bool all) {
     const bool is_urgent = urgent.contains(id);
     const bool is_edited =
         cursor && paragraph == cursor->paragraph() && !is_urgent && IsBeingTyped(*paragraph);
-    if (paragraph == written) is_written_due = is_urgent || (!is_edited && IsAtRest());
+    if (paragraph == written)
+      is_written_due = is_urgent || (!is_edited && (IsAtRest() || has_waited));
     const bool is_held_back = sent && sent->IsBefore({document_, *paragraph});
     const bool in_work =
         paragraph == at_.paragraph() || paragraph == written || is_edited || is_held_back;

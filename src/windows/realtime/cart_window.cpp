@@ -245,8 +245,10 @@ void CCartWnd::KeepPlace() const {
 
 void CCartWnd::EditSettings() {
   const QPointer<CCartWnd> alive(this);
+  const QPointer<QWidget> active(QApplication::activeWindow());
   StayOnTop(*this, false);
   RunDialog(CCartDlg(*this, user_.settings.display));
+  if (active) active->activateWindow();  // this one takes no keys, and nobody else would get them
   if (!alive) return;
   StayOnTop(*this, user_.settings.display.cart_on_top != 0);
   KeepPlace();
