@@ -338,6 +338,10 @@ void COutReal::SetRows(std::string_view rows) {
   const int count = static_cast<std::uint8_t>(rows[1]);
   if (top_row != 0) caption_.top_row = top_row;
   if (count != 0) caption_.rows = count;
+  if (!HasScreen() && IsOff()) {  // it would move a colleague's
+    lacks_rows_ = true;
+    return;
+  }
   screen_.SetWindow(top_row, count);
   SetCaptionRows();
   BeginRowAnew();
@@ -360,6 +364,7 @@ void COutReal::LeaveScreen(Time now) {
   const bool is_on_its_way = wire_ && wire_->IsConnected() && wire_->queue().GetNextWord();
   if (is_on_its_way || !IsLeaving(now, Time::min())) return;
   has_screen_ = false;
+  if (wire_) wire_->queue().BlankNow();
   blanked_ = true;
   LeaveRows();
   BeginRowAnew();
@@ -399,6 +404,9 @@ void COutReal::AskForScreen(OutputEvent event, std::string_view text) {
 void COutReal::TakeScreen() {
   has_screen_ = true;
   if (std::exchange(lacks_mode_, false)) TellModeAgain();
+  if (std::exchange(lacks_rows_, false)) {
+    SetRows(CaptionRowsText(caption_.top_row, caption_.rows));
+  }
 }
 
 /// Whoever takes over may have been on for a while, and waited for a colleague's last word.

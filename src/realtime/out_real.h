@@ -473,6 +473,7 @@ class COutReal {
   bool flush_now_ = false;
   bool has_screen_ = false;        ///< see `HasScreen`
   bool lacks_mode_ = false;        ///< the encoder came back meanwhile, and may have forgotten it
+  bool lacks_rows_ = false;        ///< they have been chosen meanwhile
   bool is_cleared_ = false;        ///< the screen, and no text has followed
   bool blanked_ = false;           ///< the last sentence isn't on the screen any more
   bool shows_wrong_name_ = false;  ///< above the last text, as the name was taken back too late

@@ -403,6 +403,38 @@ TEST_F(Index, ATitlePageAboveItStaysWhenItIsMadeAgain) {
               testing::ElementsAre("|Title", "|Below", "In: |X|a", "In: |X|b", "Q|Was it?"));
 }
 
+TEST_F(Index, SealedWordsStaySealedWhenItIsMadeAgain) {
+  const auto document = MakeTranscript(
+      "1011 0|X|Exhibit 1|Fixed|letter|{P}\n1011 0|X|Exhibit 2|Fixed|map of Smith|{P}\nQ Was it?");
+  EditSession edit(*document);
+  const auto find_line = [&]() -> CParagraph& {
+    CParagraph* at = &document->GetFirstParagraph();
+    while (at->IsPrintCommand() || !at->GetPlainText().starts_with(u"map of")) at = at->Next();
+    return *at;
+  };
+  const auto read = [&] {
+    std::string text;
+    for (const CParagraph* at :
+         std::vector<const CParagraph*>{find_line().Previous(), &find_line()}) {
+      for (int i = at->text().SkipCodes(0); i < at->text().size(); i = at->text().NextText(i)) {
+        const bool is_sealed = at->GetRunAttributesAt(i).type == kRedactedText;
+        text += is_sealed ? '*' : static_cast<char>(at->text().At(i));
+      }
+      text += '|';
+    }
+    return text;
+  };
+  IndexPreview(*document, CollectIndex(edit.cursor, {})).InsertIndexText(edit);
+  CDocHandle name(*document, find_line(), 0);
+  while (name.GetChar() != u'S') name.MoveChars(1);
+  edit.Change([&] { RedactText(name, {*document, find_line(), find_line().GetTextLength()}); });
+  ASSERT_EQ(read(), "letter|map of *****|");
+  prompts.Answer(str::kRemoveExistingIndex, Answer::kYes);
+  OfferToRemoveIndex(edit);
+  IndexPreview(*document, CollectIndex(edit.cursor, {})).InsertIndexText(edit);
+  EXPECT_EQ(read(), "letter|map of *****|");
+}
+
 TEST_F(Index, ATitlePageThatIsReadInStaysWhenItIsMadeAgain) {
   const auto title = Save("Title.qvx", *MakeTranscript("T SUPERIOR COURT\nT TRANSCRIPT"));
   const auto document = MakeTranscript("Q Did you?\n1011 0|EXBT|Exhibit 1|Fixed||{P}\nQ Was it?");

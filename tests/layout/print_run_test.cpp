@@ -263,6 +263,16 @@ TEST_F(Printing, FillsTheHeadingsOfSheets) {
               testing::EndsWith("Jones against Smith|6|(3) THE COURT: - echo|"));
 }
 
+/// The name of a sealed witness is a value of the job as well. "Smith" has been said in open court.
+TEST_F(Printing, HidesSealedNamesInTheHeadingsOfSheets) {
+  const auto document = MakeTranscript(
+      "redact = 1\nT Smith calls [redact]Dr. Quetzal Marmot.\nT Dr. Smith.\nQ [redact]Smith?");
+  document->SetUserData(u"WITNESSNAME", u"Dr. Quetzal Marmot");
+  job.settings.multi_print = kPrintMultiPage;
+  job.settings.multi_hdr_ftr = u"H:{WITNESSNAME}|v.|Smith";
+  EXPECT_EQ(OwnText(Print(*document).at(0)), "Dr. **************|v.|Smith|");
+}
+
 TEST_F(Printing, PutsLongNamesBesideEachOtherInTheHeadingsOfSheets) {
   const auto document = MakeTranscript("T a");
   job.settings.multi_print = kPrintMultiPage;

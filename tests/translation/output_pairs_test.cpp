@@ -314,6 +314,33 @@ TEST_F(OutputPairs, AreBlankedAlsoWhileNoWordsGoOut) {
   }
 }
 
+/// She has blanked it, and goes off at once. His first word comes with the next second.
+TEST_F(OutputPairs, ABlankScreenIsAColleaguesSoon) {
+  Begin({{kOutCC}});
+  Write({"{Q}", "qaq", "qbq", "qcq", "qdq", "qeq", "{/?CCB}"}, 200ms);
+  road.session()->SetSendingOutput(false);
+  Wait(800ms);
+  EXPECT_TRUE(receivers[0]->received.ends_with("\x14\x2C"));
+}
+
+/// While she rests, she chooses her rows for the next turn in the control panel.
+TEST_F(OutputPairs, GetNewRowsWithTheNextWord) {
+  for (const int type : {kOutCC, kOutTT, kOutCO}) {
+    Begin({{type}});
+    Write({"{Q}", "qaq"}, 3s);
+    road.session()->SetSendingOutput(false);
+    Wait(3s);
+    receivers[0]->Take();
+    outputs.BroadcastToOutputs(CaptionRowsText(1, 2), OutputEvent::kCaptionRows);
+    Wait(3s);
+    EXPECT_EQ(receivers[0]->Take(), "") << type;
+    road.session()->SetSendingOutput(true);
+    Write({"qbq"}, 3s);
+    EXPECT_EQ(outputs[0].screen().top_row(), 1) << type;
+    End();
+  }
+}
+
 TEST_F(OutputPairs, ABlankScreenGetsNoWordsThatWereHeldBack) {
   road.user.settings.translation.word_buffer = 3;
   Begin({{kOutCC}});

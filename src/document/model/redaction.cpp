@@ -1,11 +1,16 @@
 #include "document/model/redaction.h"
 
 #include <algorithm>
+#include <functional>
+#include <set>
+#include <string_view>
 
 #include "core/files/path_text.h"
+#include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "document/model/index_command.h"
 #include "document/model/index_comments.h"
+#include "document/model/paragraph_label.h"
 #include "settings/user_set.h"
 
 namespace quorvex {
@@ -39,6 +44,36 @@ bool SpeaksOfRedacted(const CEngDoc& document, const CParagraph& paragraph) {
   const CParagraph* const text =
       is_picture ? FindTextOfPicture(paragraph) : FindTextBehind(document, paragraph);
   return text && PrecedesRedacted(*text, 0);
+}
+
+/// Calls `take` with each word that isn't a number, in small letters, and with its place.
+void ForEachWord(std::u16string_view text,
+                 const std::function<void(std::size_t begin, const std::u16string& word)>& take) {
+  for (std::size_t begin = 0; begin < text.size();) {
+    std::size_t end = begin;
+    while (end < text.size() && (IsLetter(text[end]) || IsDigitChar(text[end]))) ++end;
+    const std::u16string_view word = text.substr(begin, end - begin);
+    if (std::ranges::any_of(word, [](char16_t c) { return IsLetter(c); })) {
+      take(begin, ToLowerW(word));
+    }
+    begin = std::max(end, begin + 1);
+  }
+}
+
+/// The words that the text has in hidden places alone.
+std::set<std::u16string> ListHiddenWords(const CEngDoc& document) {
+  std::set<std::u16string> hidden, shown;
+  const auto add_to = [](std::set<std::u16string>& words) {
+    return [&words](std::size_t, const std::u16string& word) { words.insert(word); };
+  };
+  for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+    if (at->IsPrintCommand()) continue;
+    ForEachWord(GetLabelText(document, *at) + u' ' + GetShownText(document, *at), add_to(shown));
+    if (HiddenText(*at, 0, at->GetTextLength()).IsEmpty()) continue;
+    ForEachWord(at->GetPlainText(), add_to(hidden));
+  }
+  std::erase_if(hidden, [&](const std::u16string& word) { return shown.contains(word); });
+  return hidden;
 }
 
 std::u16string NameOfUser(const CEngDoc& document) {
@@ -160,6 +195,25 @@ std::u16string GetShownText(const CEngDoc& document, const CParagraph& paragraph
     if (IsText(unit)) shown += hides_all || hidden.Holds(i) ? mark : unit;
   }
   return shown;
+}
+
+std::map<std::u16string, std::u16string> GetShownUserData(const CEngDoc& document) {
+  std::map<std::u16string, std::u16string> data = document.header().user_data;
+  if (!HidesAnything(document)) return data;
+  const std::set<std::u16string> hidden = ListHiddenWords(document);
+  const char16_t mark = GetRedactionMark(document.header().layout);
+  for (auto& [key, value] : data) {
+    std::size_t last = 0;  // the end of a hidden word: blanks behind it would show its length
+    ForEachWord(std::u16string(value), [&](std::size_t begin, const std::u16string& word) {
+      if (!hidden.contains(word)) return;
+      const bool follows = last > 0 && value.find_first_not_of(u' ', last) == begin;
+      const std::size_t from = follows ? last : begin;
+      last = begin + word.size();
+      std::fill(value.begin() + static_cast<std::ptrdiff_t>(from),
+                value.begin() + static_cast<std::ptrdiff_t>(last), mark);
+    });
+  }
+  return data;
 }
 
 }  // namespace quorvex

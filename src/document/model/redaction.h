@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -71,5 +72,9 @@ void HideLike(const CEngDoc& source, CEngDoc& target);
 /// text behind it is hidden when that begins with hidden words.
 std::u16string GetShownText(const CEngDoc& document, const CParagraph& paragraph, int from = 0,
                             int to = CParagraph::kEverything, char16_t mark = u' ');
+
+/// The job's values, such as the name of the witness, for what leaves the program beside the text:
+/// a word that is hidden wherever the text has it is hidden there as well.
+std::map<std::u16string, std::u16string> GetShownUserData(const CEngDoc& document);
 
 }  // namespace quorvex

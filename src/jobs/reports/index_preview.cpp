@@ -155,6 +155,11 @@ void IndexPreview::InsertIndexText(EditSession& edit) {
   draft_.TakeBack();
   if (!draft_.end().IsFirstParagraph()) {
     KeepEdgesOfIndex(edit.document(), document());
+    for (CParagraph* at = &document().GetFirstParagraph(); at; at = at->Next()) {
+      const auto item = std::ranges::find(item_labels_, at->GetLabel(), &ItemLabel::label);
+      if (item == item_labels_.end()) continue;
+      RedactAsBefore(edit.document(), *at, document(), item->item.text);
+    }
     if (TextBeginsPageAt(cursor)) draft_.AddPrintCommand(kPageBreak);
   }
   draft_.AddPrintCommand(kCommentCommand, kIndexEnd);

@@ -1,7 +1,9 @@
 #include "jobs/reports/inserted_index.h"
 
 #include <algorithm>
+#include <functional>
 #include <optional>
+#include <ranges>
 #include <string>
 #include <utility>
 #include <vector>
@@ -10,6 +12,8 @@
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "document/editing/paragraph_style.h"
+#include "document/editing/text_edit.h"
+#include "document/editing/typing_gap.h"
 #include "document/model/index_command.h"
 #include "document/model/paragraph_label.h"
 #include "string_ids/document.h"
@@ -26,6 +30,37 @@ CParagraph* FindStartOfIndex(const CEngDoc& document) {
 std::u16string DescribeLine(const CEngDoc& document, const CParagraph& paragraph) {
   const std::u16string text = GetLabelText(document, paragraph) + paragraph.GetPlainText();
   return StdStringToWString(std::to_string(HashBytes(WideToUtf8(text))));
+}
+
+/// The lines of an index that had redacted words and was removed.
+struct RedactedItems {
+  struct Line {
+    std::u16string label;
+    std::u16string text;
+    std::vector<bool> is_redacted;  ///< for each character of the text
+  };
+  explicit RedactedItems(CEngDoc& /*document*/) {}
+
+  std::vector<Line> lines;
+};
+
+/// Calls `take` with each character of the text and its place.
+void ForEachCharacter(const CParagraph& paragraph, const std::function<void(int place)>& take) {
+  const CodedText& text = paragraph.text();
+  for (int i = text.SkipCodes(0); i < text.size(); i = text.NextText(i)) take(i);
+}
+
+void KeepRedacted(CEngDoc& document, const std::vector<CParagraph*>& lines) {
+  std::vector<RedactedItems::Line>& kept = document.Get<RedactedItems>().lines;
+  kept.clear();
+  for (const CParagraph* const line : lines) {
+    std::vector<bool> is_redacted;
+    ForEachCharacter(*line, [&](int place) {
+      is_redacted.push_back(line->GetRunAttributesAt(place).type == kRedactedText);
+    });
+    if (std::ranges::find(is_redacted, true) == is_redacted.end()) continue;
+    kept.push_back({GetLabelText(document, *line), line->GetPlainText(), std::move(is_redacted)});
+  }
 }
 
 void EraseParagraphs(EditSession& edit, CParagraph& first, CParagraph& last) {
@@ -99,10 +134,12 @@ void RemoveIndex(EditSession& edit, CParagraph& start) {
   gone.push_back(&end);
   // The next index goes where this one was, behind the commands that stay.
   CParagraph* const next = behind == &end ? end.Next() : behind;
+  KeepRedacted(document, gone);
   edit.Change([&] {
     const std::optional<CDocHandle> place =
         next ? std::optional<CDocHandle>(std::in_place, document, *next) : std::nullopt;
     EraseAll(edit, std::move(gone));
+    document.Get<TypingGap>().Close();  // the next index corrects no single word of this one
     if (place) edit.PlaceCursor(*place);
   });
 }
@@ -119,6 +156,24 @@ void KeepEdgesOfIndex(CEngDoc& document, const CEngDoc& draft) {
   }
   document.SetInfoString(DocInfoKey::kIndexEdges,
                          edges + u' ' + DescribeLine(draft, draft.GetLastParagraph()));
+}
+
+void RedactAsBefore(CEngDoc& document, CParagraph& line, CEngDoc& draft, std::u16string_view item) {
+  for (const RedactedItems::Line& before : document.Get<RedactedItems>().lines) {
+    if (!before.label.starts_with(item)) continue;
+    // Nobody knows which words of another description are the sealed ones.
+    const bool is_same = before.text == line.GetPlainText();
+    if (!is_same && item.empty()) continue;
+    std::size_t character = 0;
+    std::vector<int> places;
+    ForEachCharacter(line, [&](int place) {
+      if (!is_same || before.is_redacted[character++]) places.push_back(place);
+    });
+    // The codes that this puts in would move those behind it.
+    for (const int place : std::views::reverse(places)) {
+      RedactText({draft, line, place}, {draft, line, place + 1});
+    }
+  }
 }
 
 void OfferToRemoveIndex(EditSession& edit) {

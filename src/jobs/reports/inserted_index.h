@@ -15,4 +15,8 @@ void KeepEdgesOfIndex(CEngDoc& document, const CEngDoc& draft);
 /// next one.
 void OfferToRemoveIndex(EditSession& edit);
 
+/// Redacts in the line of an item of the next index what was redacted in the one that was removed:
+/// the transcript may say no word of a sealed description. `item` is what its label begins with.
+void RedactAsBefore(CEngDoc& document, CParagraph& line, CEngDoc& draft, std::u16string_view item);
+
 }  // namespace quorvex

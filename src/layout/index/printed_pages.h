@@ -29,10 +29,12 @@ class PrintedPages {
     int number;
     int abs_page;
     std::u16string words;  ///< without those of indexes, which name everything
+    std::vector<std::u16string> items;  ///< that are marked for an index there, by their words
   };
 
   const CEngDoc& document_;
   std::vector<PrintedPage> pages_;
+  int last_paragraph_ = 0;
 };
 
 }  // namespace quorvex

@@ -4,6 +4,7 @@
 
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
+#include "document/model/redaction.h"
 #include "layout/print/sheet_headings.h"
 #include "settings/user_set.h"
 
@@ -50,7 +51,7 @@ int FindFittingFont(const SheetWriter& writer, const std::vector<CoverLine>& lin
 
 std::u16string GetCoverText(const CEngDoc& document) {
   const StringList& lines = document.user().List(SettingsList::kCoverPage);
-  return FillJobFields(StdStringToWString(JoinStrings(lines, '\n')), document.header().user_data);
+  return FillJobFields(StdStringToWString(JoinStrings(lines, '\n')), GetShownUserData(document));
 }
 
 Sheet MakeCoverPage(std::u16string_view text, CoverKind kind, const PageLayout& layout,

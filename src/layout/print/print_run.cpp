@@ -8,6 +8,7 @@
 #include "core/text/strings.h"
 #include "core/time/time_text.h"
 #include "document/job/pending_globals.h"
+#include "document/model/redaction.h"
 #include "document/pages/pagination.h"
 #include "layout/lay_out_page.h"
 #include "layout/lines/line_parts.h"
@@ -118,7 +119,7 @@ PrintRun::PrintRun(CEngDoc& document, CUserSet& user, PrintJob job, const TextMe
       document_(CopyForPrinting(document, user, job_.settings)),
       options_(PaperOptions(*document_, job_.settings, IsMultiPage(job_.settings))),
       copies_(std::max(job_.settings.copies, 1)) {
-  fields_.job = document_->header().user_data;
+  fields_.job = GetShownUserData(*document_);
   fields_.time = LocalTime(std::time(nullptr));
   index_.index().SetExcludedWords(document_->GetUserData(u"COMMON"));
   index_.index().SetCommonWords(user.List(SettingsList::kCommon));

@@ -143,6 +143,9 @@ class SendQueue {
   bool HasSaidAll() const { return steps_.empty() || steps_.front().is_ending; }
   /// Whether what comes next could leave, and is only given its time.
   bool IsGivingTime() const { return gives_time_; }
+  /// To be called when others go on on the screen: if it's to be blanked, that mustn't wait until
+  /// it takes their words.
+  void BlankNow() { late_words_read_at_ = {}; }
   /// To be called when the program can't wait any longer: words need no distance, readers get no
   /// time.
   void Hurry() { hurry_ = true; }

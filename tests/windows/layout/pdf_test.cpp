@@ -140,15 +140,15 @@ TEST_F(Pdf, ItsOutlineLeadsIntoTheVolumeThatAnIndexMeans) {
   // Sheets 2 to 4 have the page numbers 1 to 3, and so have sheets 5 to 7.
   document = MakeTranscript(
       "1011 0|EXAM\nS MR. LEE{P2}|\nS MS. COX{P3}|\nS MR. LEE{P2}{L1}|\n"
-      "1011 0|EXBT\nS No. 8{P2}|\nS No. 7{P2}|\n"
-      "1001 1\nT One.\n1000 0\nS MR. LEE|Exhibit 7.\n1000 0\nS MS. COX|Three.\n"
-      "1001 1\n1013 0|{r###}\nT One.\n1000 0\nS MR. LEE|No, Exhibit 8.\n1000 0\nS THE "
+      "1011 0|EXBT\nS No. 8{P2}|\nS No. 7{P2}|\nS No. 9{P2}|\n"
+      "1001 1\nT One.\n1000 0\n1011 0|EXBT|No. 9\nS MR. LEE|Exhibit 7.\n1000 0\nS MS. COX|Three.\n"
+      "1001 1\n1013 0|{r###}\nT One.\n1000 0\nS MR. LEE|No, Exhibit 8, not 9.\n1000 0\nS THE "
       "COURT|Three.");
   job.settings.multi_print = kPrintFullSized;
   ASSERT_TRUE(Write());
   EXPECT_EQ(Outline(),
             "EXAM{MR. LEE{Page 2>3;Page ii>6;}MS. COX (Page 3)>4;}"
-            "EXBT{No. 7 (Page 2)>3;No. 8 (Page ii)>6;}");
+            "EXBT{No. 7 (Page 2)>3;No. 8 (Page ii)>6;No. 9 (Page 2)>3;}");
 }
 
 TEST_F(Pdf, ForArchivesHasNoScriptFileOrLock) {

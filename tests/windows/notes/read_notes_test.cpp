@@ -160,7 +160,7 @@ TEST_F(ReadNotes, WhatAJobLacksComesIntoItsTranscript) {
     EXPECT_EQ(Read(name.c_str()), "1 Done.");
     dialog.reset();
     auto transcript = DocumentRegistry::Get().transcripts.Open(job);
-    EXPECT_TRUE(transcript->GetLastParagraph().GetPlainText().ends_with(u"Dog")) << name;
+    EXPECT_TRUE(transcript->GetLastParagraph().GetPlainText().ends_with(u" dog")) << name;
     DocumentRegistry::Get().transcripts.Close(transcript);
   }
   EXPECT_TRUE(app.PrepareToEnd());
