@@ -107,6 +107,8 @@ class CTranThread final : public TranslationSink,
   /// Whether a pass is under way, or the end of the session: the pump has to leave it alone.
   bool IsBusy() const { return in_pass_ || phase_ >= Phase::kFinishing; }
 
+  bool IsPlayingKeys() const { return host_.IsPlayingKeys(); }
+
   /// To be called when the user has switched something that the transcript doesn't show.
   void KeepStateNow();
   /// The same when somebody has corrected who speaks: the session goes on with that.

@@ -142,6 +142,7 @@ class Road {
     void RunCommand(int command) override;
     void TypeKeys(std::string_view keys) override { typed += keys; }
     bool TypesIntoTranscript() const override { return types_into_transcript; }
+    bool IsPlayingKeys() const override { return is_playing_keys; }
 
     RealtimeOutputs* live_outputs = nullptr;
     SessionRecorder* microphone = nullptr;
@@ -152,6 +153,7 @@ class Road {
     std::vector<int> commands;
     std::string typed;
     bool types_into_transcript = false;
+    bool is_playing_keys = false;
     CWriter* writer = nullptr;
     /// If set, makes the writer. Otherwise there's one that only queues the strokes of `Write`.
     std::function<std::unique_ptr<CWriter>()> make_writer;

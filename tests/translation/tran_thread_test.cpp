@@ -287,6 +287,21 @@ TEST_F(Macros, MayKeepTheUserBusyWhileStrokesArrive) {
   EXPECT_EQ(road.Text(), "Dog catalog dog");
 }
 
+/// They may switch output off. A machine may hand over several strokes at once, as when the
+/// computer was busy.
+TEST_F(Macros, HoldUpStrokesUntilTheirKeysArePlayed) {
+  road.host.on_command = [&](int) { road.host.is_playing_keys = true; };
+  road.Begin();
+  for (const char* const steno : {"TKOG", "SA*EUF", "KAT", "TKOG"}) {
+    road.host.writer->AddStroke(KeysAt(EncodeStenoText(kStandardLayout, steno), 0));
+  }
+  road.Wait(10ms);
+  EXPECT_EQ(road.Text(), "Dog");
+  road.host.is_playing_keys = false;
+  road.Wait(10ms);
+  EXPECT_EQ(road.Text(), "Dog cat dog");
+}
+
 TEST_F(Macros, MayEndTheSession) {
   road.host.on_command = [&](int) { DetachRealtime(road.document()); };
   road.Begin();

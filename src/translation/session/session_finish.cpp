@@ -62,7 +62,7 @@ void CTranThread::AwaitKeptStrokes() {
       progress = StartProgress(cmd::kReadNotes, str::kReading);
     }
     if (progress && !progress->Advance(notes()->GetStrokeCount())) return;
-    PumpTranslation(document_);
+    PumpTranslation(document_, false);
     std::this_thread::sleep_for(kRest);
   }
 }

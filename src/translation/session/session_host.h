@@ -73,6 +73,9 @@ class SessionHost : public TranslationHost {
   virtual SpeechInput* speech() { return nullptr; }
   /// Whether typed keys reach the text of a transcript now, and no dialog, field or other program.
   virtual bool TypesIntoTranscript() const { return false; }
+  /// Whether the keys of a macro are still being played. It may switch output off, so the text of
+  /// the next stroke comes behind them.
+  virtual bool IsPlayingKeys() const { return false; }
   /// Keeps the computer and its screen from going to sleep for now.
   virtual void KeepAwake() {}
 

@@ -380,14 +380,15 @@ std::shared_ptr<CEngDoc> CopyWithLastWords(const CEngDoc& document, const fs::pa
   return copy;
 }
 
-void PumpTranslation(CEngDoc& document, bool (*must_rest)()) {
+void PumpTranslation(CEngDoc& document, bool may_rest) {
   constexpr int kPasses = 5;
   constexpr std::chrono::milliseconds kLongest{10};
   const auto begin = Clock::Get().Steady();
   for (int i = 0; i < kPasses && Clock::Get().Steady() - begin <= kLongest; ++i) {
     // A pass may run a command that ends the session.
     CTranThread* const session = GetTranslationSession(document);
-    if (session == nullptr || session->IsBusy() || (must_rest && must_rest())) return;
+    if (session == nullptr || session->IsBusy()) return;
+    if (may_rest && session->IsPlayingKeys()) return;
     session->TranslateStroke();
   }
   CTranThread* const session = GetTranslationSession(document);

@@ -113,8 +113,8 @@ CTranThread* GetTranslationSession(const CEngDoc& document);
 void ForgetTranslationSession(CEngDoc& document);
 
 /// One turn of the program's pump, every 10 ms or when strokes have arrived: up to five passes,
-/// divisions, and the end of the session when its notes have ended. No pass begins while
-/// `must_rest` says so: the keys of a macro come before the text of the next stroke.
-void PumpTranslation(CEngDoc& document, bool (*must_rest)() = nullptr);
+/// divisions, and the end of the session when its notes have ended. Without `may_rest` it doesn't
+/// wait for the keys of a macro.
+void PumpTranslation(CEngDoc& document, bool may_rest = true);
 
 }  // namespace quorvex

@@ -23,6 +23,7 @@
 #include "windows/frame/services/speaker_editor.h"
 #include "windows/frame/services/stroke_entry.h"
 #include "windows/frame/services/written_text_listener.h"
+#include "windows/kit/window_prompts.h"
 
 namespace quorvex {
 
@@ -77,6 +78,8 @@ bool ProgramHost::TypesIntoTranscript() const {
   return window && window->transcript() && focus && window->isAncestorOf(focus) &&
          !IsTextField(*focus);
 }
+
+bool ProgramHost::IsPlayingKeys() const { return PumpRest::IsOn(); }
 
 void ProgramHost::PlaySoundFile(const std::filesystem::path& file) {
   if (auto* audio = FindService<SessionAudio>()) audio->PlaySoundFile(file);

@@ -32,6 +32,7 @@ class ProgramHost final : public QObject, public SessionHost {
   std::optional<StenoOutline> AskForStrokes(StrokesWanted wanted) override;
   void ShowAutoBlocks(std::string_view lines) override;
   bool TypesIntoTranscript() const override;
+  bool IsPlayingKeys() const override;
   void KeepAwake() override;
   void EditSpeakers(CEngDoc& document) override;
   void OnSessionStarted(CTranThread& session) override { emit SessionStarted(session); }

@@ -27,7 +27,7 @@ bool TranslateSome(CEngDoc& document) {
     return std::pair(document.revision(), session ? session->pending().size() : -1);
   };
   const auto before = state();
-  PumpTranslation(document, PumpRest::IsOn);
+  PumpTranslation(document);
   return state() != before;
 }
 
