@@ -527,10 +527,10 @@ TEST_F(DictionaryFiles, ImportAsksOnceAndConvertsOnce) {
 }
 
 TEST_F(DictionaryFiles, ImportSaysWhatWentWrong) {
-  EXPECT_FALSE(Import("a.txt", "no entries"));
+  EXPECT_FALSE(Import("a.txt", "Steno\tText\nKAT\tcat"));
   EXPECT_FALSE(Import("old.dix", "something else"));
   EXPECT_TRUE(Import("cut.rtf", "{\\rtf1\n{\\*\\cxs KAT}cat\n{\\*\\cxs TK"));
-  EXPECT_THAT(prompts.Asked(), testing::IsSupersetOf({str::kNothingToImport, str::kImportReport,
+  EXPECT_THAT(prompts.Asked(), testing::IsSupersetOf({str::kNoEntriesToImport, str::kImportReport,
                                                       str::kNothingToImport}));
   EXPECT_THAT(Lines(), ElementsAre("KAT  =  cat"));
 }

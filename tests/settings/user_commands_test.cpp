@@ -55,7 +55,12 @@ TEST_F(UserCommands, UsersAreFoundInAFolderFromAnotherComputer) {
 }
 
 TEST_F(UserCommands, WhoIsAloneIsToldSo) {
-  std::filesystem::remove(user.ResolveFolder("USER", "Ann.ini"));
+  const std::filesystem::path ann = user.ResolveFolder("USER", "Ann.ini");
+  const std::filesystem::path others = ann.parent_path() / "Mary (court).ini";
+  std::filesystem::copy_file(ann, ann.parent_path() / "Mary (conflicted copy 2027-01-02).ini");
+  std::filesystem::rename(ann, others);
+  EXPECT_EQ(user.ListUserFiles(), (std::vector{others, user.user_file()}));
+  std::filesystem::remove(others);
   EXPECT_FALSE(LoadOtherUser(user));
   EXPECT_EQ(prompts.Asked(), std::vector<int>{str::kNoOtherUser});
 }

@@ -6,6 +6,7 @@
 
 #include <gmock/gmock.h>
 
+#include "core/post.h"
 #include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
@@ -216,6 +217,73 @@ TEST_F(StoredStrokes, OfAGapAreAllAdded) {
     EXPECT_EQ(AskWhatToLeaveOut(join({0, 2}), join({0, 1})), heard);
     heard.resize(190, true);
     EXPECT_EQ(AskWhatToLeaveOut(join({0, 2}), join({0, 1, 2})), heard);
+  }
+}
+
+/// The cable came out after the first question.
+TEST_F(StoredStrokes, OfAShortBeginningAreKnownByTheirTimes) {
+  std::vector<TimedStroke> card = Strokes(Say(36, false));
+  for (int i = 0; i < 36; ++i) card[i].time = {9, 0, static_cast<std::uint8_t>(i)};
+  std::vector<TimedStroke> heard(card.begin(), card.begin() + 13);
+  for (TimedStroke& stroke : heard) ++stroke.time.second;
+  std::vector<bool> known(36);
+  std::fill_n(known.begin(), 13, true);
+  EXPECT_EQ(AskWhatToLeaveOut(heard, card), known);
+  EXPECT_EQ(road.prompts.Asked(), std::vector<int>{str::kStrokesAreInNotes});
+}
+
+/// The cable was out, or a spare machine was in use, of which the job has nothing. The reporter
+/// reads the machine's file into the job, or into other notes that she then appends to it.
+TEST_F(StoredStrokes, OfAGapStandBehindOthersUntilAllIsTranslatedAnew) {
+  road.prompts.Answer(str::kStrokesAreUnknown, Answer::kYes);
+  enum Kept { kByItsMachine, kBySpare, kBySpareReadLast };
+  for (const Kept kept : {kByItsMachine, kBySpare, kBySpareReadLast}) {
+    for (const bool are_appended : {false, true}) {
+      SCOPED_TRACE(testing::Message() << kept << are_appended);
+      road.StartAgain();
+      std::vector<TimedStroke> own, spare;
+      std::string in_order;
+      for (const int count : {30, 40, 20}) {
+        const bool is_heard = count != 40;
+        if (!is_heard) road.PullCable();
+        for (const std::string& stroke : Say(count, false)) {
+          in_order += words.at(stroke) + ' ';
+          std::vector<TimedStroke>& card = kept == kByItsMachine || is_heard ? own : spare;
+          card.push_back(Strokes({stroke}).front());
+          card.back().time = GetLocalTimeBytes();
+          is_heard ? road.Write(stroke) : road.clock.Advance(200ms);
+        }
+        road.Wait(5s);
+      }
+      road.End();
+      if (kept == kBySpareReadLast) ReadMachine(own);
+      road.prompts.Forget();
+      std::vector<TimedStroke>& read = kept == kByItsMachine ? own : spare;
+      if (are_appended) {
+        const std::filesystem::path evening = road.folder / "evening.not";
+        std::filesystem::remove(evening);
+        auto notes = road.registry.notes.Open(evening);
+        for (TimedStroke& stroke : read) stroke.stroke.flags = kReadIn;
+        EXPECT_TRUE(notes->AppendStrokes(read));
+        road.registry.notes.Close(notes);
+        BeginTranslation(road.document(), {.mode = TranslationMode::kQuickTran, .notes = evening},
+                         road.host);
+      } else {
+        ReadMachine(read);
+        TranslateReadIn(road.document(), road.host);
+      }
+      Post::Get().Run();
+      EXPECT_THAT(road.prompts.Asked(), testing::Contains(str::kReadInStandsBehind).Times(1));
+      EXPECT_EQ(road.prompts.questions().back().extra, "40");
+      const auto notes = road.folder / "kept.not";
+      std::filesystem::rename(road.notes_path(), notes);
+      road.StartAgain();
+      std::filesystem::rename(notes, road.notes_path());
+      road.TranslateNotes("");
+      std::string text = ToLowerCase(road.Text()) + ' ';
+      ReplaceAll(text, "| ", "");
+      EXPECT_EQ(text, in_order);
+    }
   }
 }
 

@@ -137,7 +137,9 @@ bool ImportDictionary(CDixDoc& dictionary, const fs::path& file, DixRegistry& re
     });
   }
   if (read.entries.empty()) {
-    if (!options.is_lesson) ShowAlert(str::kNothingToImport, Buttons::kOk, name);
+    const bool is_text = !is_dix && extension != "SDF" && extension != "RTF";
+    const int message = is_text ? str::kNoEntriesToImport : str::kNothingToImport;
+    if (!options.is_lesson) ShowAlert(message, Buttons::kOk, name);
     return false;
   }
   const UndoGroup group(dictionary);

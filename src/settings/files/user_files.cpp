@@ -310,6 +310,14 @@ std::vector<fs::path> CUserSet::ListUserFiles() {
   for (const std::string& earlier : SplitString(installation.earlier_folders, '|')) {
     if (!earlier.empty()) add_folder(StoredPath(earlier));
   }
+  // A service that keeps folders alike puts versions aside as "Mary (conflicted copy 2027-01-02)".
+  // Users may call theirs "Mary (court)", but end no name with a date.
+  const auto is_put_aside = [all = files](const fs::path& file) {
+    return std::ranges::any_of(all, [&file](const fs::path& user) {
+      return MatchesPattern(PathText(file.stem()), PathText(user.stem()) + " (*20*-*-*)");
+    });
+  };
+  std::erase_if(files, [&](const fs::path& file) { return file != present && is_put_aside(file); });
   std::ranges::sort(files, {}, [](const auto& file) { return file.filename(); });
   return files;
 }

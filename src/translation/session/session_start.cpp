@@ -43,6 +43,7 @@
 #include "translation/session/speaker_entries.h"
 #include "translation/tran_thread.h"
 #include "writers/notes/gaps.h"
+#include "writers/notes/repeated_strokes.h"
 #include "writers/notes/stroke_file.h"
 
 namespace quorvex {
@@ -119,10 +120,35 @@ std::optional<AddedNotes> FindAddedNotes(const CEngDoc& document) {
   if (count > 0 && *first > 0) {
     const std::vector<int> places =
         PutIntoGaps(notes->ReadStrokes(0, notes->GetStrokeCount())).places;
-    for (int i = *first; i < std::ssize(places); ++i) from_before += places[i] < *first;
+    for (int i = *first; i < std::ssize(places); ++i) from_before += places[i] < i;
   }
   open.Close(notes);
   return have_grown ? std::optional(AddedNotes{stroke, count, from_before}) : std::nullopt;
+}
+
+/// Adds what was read from a machine into notes of another name to the job's own, as if it had been
+/// read into these. False if these are other notes, or the job has none that all have their text.
+bool AddReadNotes(const CEngDoc& document, const fs::path& path) {
+  const fs::path own = GetNotesOfJob(document.GetPath());
+  const bool may_be_read = PathExists(path) && !PathExists(GetTranscriptOf(path));
+  const bool takes_them = HasText(document) && !document.IsSavingDisabled() && PathExists(own) &&
+                          !document.GetInfoString(DocInfoKey::kNotesInText).empty();
+  if (!may_be_read || !takes_them || FindAddedNotes(document)) return false;
+  OpenDocuments<CNoteDoc>& open = DocumentRegistry::Get().notes;
+  std::vector<TimedStroke> strokes;
+  if (auto others = open.Open(path)) {
+    strokes = others->ReadStrokes(0, others->GetStrokeCount());
+    open.Close(others);
+  }
+  const auto is_read_in = [](const TimedStroke& stroke) { return stroke.stroke.flags & kReadIn; };
+  if (strokes.empty() || !std::ranges::all_of(strokes, is_read_in)) return false;
+  auto notes = open.Open(own);
+  if (!notes) return false;
+  for (TimedStroke& stroke : strokes) stroke.stroke.flags = kReadIn;
+  strokes.front().stroke.flags |= kBeginsSitting;
+  AddStoredStrokes(*notes, std::move(strokes), true);
+  open.Close(notes);
+  return true;
 }
 
 /// Whether that is a whole sitting which the transcript never had.
@@ -299,7 +325,19 @@ bool BeginTranslation(CEngDoc& document, const TranslationRequest& request, Sess
     }
   } else {
     TranslateInterrupted(document, own, host);
-    if (!IsSameFile(own, request.notes)) TranslateReadIn(document, host);
+    if (!IsSameFile(own, request.notes)) {
+      TranslateReadIn(document, host);
+      const bool is_replayed = request.mode == TranslationMode::kVirtualRealtime;
+      if (!is_replayed && AddReadNotes(document, request.notes)) {
+        const auto added = FindAddedNotes(document);
+        if (!added) return true;
+        TranslationRequest own_request = request;
+        own_request.notes = own;
+        const bool has_begun = BeginTranslation(document, own_request, host);
+        if (has_begun && added->from_before > 0) TellOfWordsBehind(added->from_before);
+        return has_begun;
+      }
+    }
   }
   const auto session = std::make_shared<CTranThread>(document, request, host);
   document.Get<RunningSession>().session = session;

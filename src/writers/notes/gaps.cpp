@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdint>
 #include <optional>
+#include <span>
 #include <tuple>
 
 #include "core/time/clock.h"
@@ -39,6 +40,13 @@ bool IsBehindOpenGap(const Strokes& job, int index) {
 /// How long the gap before a stroke was.
 int GetGapLength(const Strokes& job, int behind) {
   return behind == 0 ? kDayMs / 2 : CountMsBetween(job[behind - 1], job[behind]);
+}
+
+/// Whether all of these strokes were written between two of the job, as their times say.
+bool LieBefore(const Strokes& job, int behind, std::span<const TimedStroke> written) {
+  const int until_end = CountMsBetween(written.front(), job[behind]);
+  return until_end <= GetGapLength(job, behind) &&
+         CountMsBetween(written.front(), written.back()) <= until_end;
 }
 
 // Reading a file --------------------------------------------------------------------------------
@@ -78,7 +86,7 @@ std::vector<Missed> FindMissed(const Strokes& job, const std::vector<int>& in_jo
 }
 
 /// Spreads what was missed over the gap, or over one end of it, as the machine's times say. Without
-/// them it was written at an even speed.
+/// them it was written at an even speed. What joins neither end stays where these times are.
 void SetTimes(const Strokes& job, const Missed& missed, bool has_times, Strokes& file) {
   const int begin = missed.begin - missed.joins_before;
   const int end = missed.end - !missed.joins_behind;
@@ -91,8 +99,9 @@ void SetTimes(const Strokes& job, const Missed& missed, bool has_times, Strokes&
   const int length = GetGapLength(job, missed.gap);
   const bool fills_it = missed.joins_before && missed.joins_behind;
   const int filled = fills_it ? length : std::min(whole, length);
-  const int first = missed.joins_before ? 0 : length - filled;
   const TimedStroke& behind = job[missed.gap];
+  const int until_end = missed.joins_behind ? filled : CountMsBetween(file[begin], behind);
+  const int first = missed.joins_before ? 0 : length - until_end;
   const std::int32_t sound_before =
       missed.gap == 0 ? 0 : ShownElapsed(job[missed.gap - 1].milliseconds);
   const std::int64_t sound =
@@ -137,7 +146,10 @@ std::optional<Filling> FindGap(const Strokes& notes, int begin, int end) {
   std::optional<Filling> found;
   int shortest = kDayMs;
   for (int i = 0; i < begin; ++i) {
-    const bool is_wanted = JoinsAtGap(notes[i]) || (i > 0 && JoinsAtGap(notes[begin]));
+    const bool is_wanted =
+        JoinsAtGap(notes[i]) ||
+        (i > 0 && (JoinsAtGap(notes[begin]) ||
+                   LieBefore(notes, i, std::span(notes).subspan(begin, end - begin))));
     if (!is_wanted || !IsBehindOpenGap(notes, i)) continue;
     const int length = GetGapLength(notes, i);
     const int until_end = CountMsBetween(notes[begin], notes[i]);
@@ -190,9 +202,12 @@ void FitIntoGaps(CNoteDoc& job, const std::vector<int>& places, const std::vecto
     strokes[index].stroke.flags = flags;
     job.WriteStroke(index, strokes[index]);
   };
+  const std::vector<Filling> fillings = FindFillings(strokes);  // as by a spare machine
   for (int i = 1; i < std::ssize(strokes); ++i) {
     const bool has_all = places[i - 1] >= 0 && places[i] == places[i - 1] + 1;
-    if (has_all && IsBehindOpenGap(strokes, i)) change(i, strokes[i].stroke.flags & ~kChosenMode);
+    if (!has_all || !IsBehindOpenGap(strokes, i)) continue;
+    if (std::ranges::count(fillings, i, &Filling::gap) > 0) continue;
+    change(i, strokes[i].stroke.flags & ~kChosenMode);
   }
   const bool has_times = HasOwnTimes(file);
   if (places.back() >= 0) GoOnBehind(strokes.back(), places.back(), has_times, left_out, file);
@@ -201,6 +216,30 @@ void FitIntoGaps(CNoteDoc& job, const std::vector<int>& places, const std::vecto
     MarkGap(file[missed.begin], missed.joins_before);
     if (missed.joins_behind) change(missed.gap, strokes[missed.gap].stroke.flags | kJoinsAtGap);
   }
+}
+
+void FitIntoGap(CNoteDoc& job, Strokes& file) {
+  if (!HasOwnTimes(file)) return;
+  Strokes strokes = job.ReadStrokes(0, job.GetStrokeCount());
+  // The mark is gone where the job's own machine has shown that it has missed nothing. Late strokes
+  // may have earlier times than those before them, which is no gap of a day.
+  const auto may_be_gap = [&](int i) {
+    constexpr std::uint8_t kElse = kReadIn | kBeginsSitting | kChosenMode;
+    return IsBehindOpenGap(strokes, i) ||
+           (!IsReadIn(strokes[i - 1]) && !(strokes[i].stroke.flags & kElse) &&
+            GetGapLength(strokes, i) < kDayMs / 2);
+  };
+  std::vector<int> gaps;
+  for (int i = 1; i < std::ssize(strokes); ++i) {
+    if (may_be_gap(i) && LieBefore(strokes, i, file)) gaps.push_back(i);
+  }
+  if (gaps.size() != 1) return;  // or at that time of several days
+  const int gap = gaps.front();
+  SetTimes(strokes, {0, static_cast<int>(file.size()), gap, false, false}, true, file);
+  MarkGap(file.front(), false);
+  if (IsBehindGap(strokes[gap])) return;
+  MarkGap(strokes[gap], false);
+  job.WriteStroke(gap, strokes[gap]);
 }
 
 NotesInOrder PutIntoGaps(Strokes notes) {

@@ -18,6 +18,10 @@ class CNoteDoc;
 void FitIntoGaps(CNoteDoc& job, const std::vector<int>& places, const std::vector<bool>& left_out,
                  std::vector<TimedStroke>& file);
 
+/// Does so with the file of another machine, as of a spare one, of which the job has nothing: its
+/// own times may all lie in one gap.
+void FitIntoGap(CNoteDoc& job, std::vector<TimedStroke>& file);
+
 /// Notes in the order in which their strokes were written.
 struct NotesInOrder {
   std::vector<TimedStroke> strokes;

@@ -201,17 +201,22 @@ std::vector<TimedStroke> LeaveOut(const std::vector<bool>& left_out,
   return left;
 }
 
-void AddStoredStrokes(CNoteDoc& notes, std::vector<TimedStroke> strokes) {
+void AddStoredStrokes(CNoteDoc& notes, std::vector<TimedStroke> strokes, bool are_chosen) {
   const std::vector<TimedStroke> job = notes.ReadStrokes(0, notes.GetStrokeCount());
   const StrokePlaces places = FindWithRules(job, strokes);
   // Yesterday's file, or that of a spare machine.
-  if (!job.empty() && !strokes.empty() && places.known.empty() &&
+  const bool are_unknown = !job.empty() && !strokes.empty() && places.known.empty();
+  if (are_unknown && !are_chosen &&
       ShowAlert(str::kStrokesAreUnknown, Buttons::kYesNoSafe, std::to_string(strokes.size())) !=
           Answer::kYes) {
     return;
   }
   const std::vector<bool> left_out = Ask(job, places, strokes, notes.path());
-  if (!left_out.empty()) FitIntoGaps(notes, places.of_job, left_out, strokes);
+  if (!left_out.empty()) {
+    FitIntoGaps(notes, places.of_job, left_out, strokes);
+  } else if (places.known.empty()) {
+    FitIntoGap(notes, strokes);
+  }
   for (const TimedStroke& stroke : LeaveOut(left_out, strokes)) notes.AppendStroke(stroke);
 }
 

@@ -22,8 +22,9 @@ std::vector<TimedStroke> LeaveOut(const std::vector<bool>& left_out,
                                   const std::vector<TimedStroke>& strokes);
 
 /// Does both and adds them to the notes of a job, which stay as they are until the user has
-/// answered. When the file has nothing of the job, asks whether it belongs there at all.
-void AddStoredStrokes(CNoteDoc& notes, std::vector<TimedStroke> strokes);
+/// answered. When the file has nothing of the job, asks whether it belongs there at all, unless the
+/// user has chosen it for this job.
+void AddStoredStrokes(CNoteDoc& notes, std::vector<TimedStroke> strokes, bool are_chosen = false);
 
 /// Makes of noted strokes what the translator takes: those that were written live have been changed
 /// by the rules of misstrokes already.

@@ -323,7 +323,8 @@ class Places {
     std::ranges::copy(places, places_.begin() + around.first);
     Mark(places, true);
     if (is_placed && first < end && !clock_.HasTimes()) {
-      std::fill(is_doubtful_.begin() + first, is_doubtful_.begin() + end, !FillsHole(first, end));
+      const bool is_doubtful = !FillsHole(first, end) && !HaveSameTimes(first, end);
+      std::fill(is_doubtful_.begin() + first, is_doubtful_.begin() + end, is_doubtful);
     }
     return is_placed;
   }
@@ -347,6 +348,14 @@ class Places {
     const int place_end = place + end - first;
     return places_[end - 1] + 1 == place_end && (place == 0 || is_taken_[place - 1]) &&
            (place_end == std::ssize(file_) || is_taken_[place_end]);
+  }
+
+  /// Whether these few, which can't tell how far the clocks are apart, show that both go right.
+  bool HaveSameTimes(int first, int end) const {
+    for (int i = first; i < end; ++i) {
+      if (clock_.CountMsApart(i, places_[i]) > FileClock::kTolerance) return false;
+    }
+    return HasOwnTimes(file_);
   }
 
   const Strokes& job_;
