@@ -8,7 +8,6 @@
 #include <vector>
 
 #include "core/text/chars.h"
-#include "core/text/nearest_letters.h"
 #include "core/time/clock.h"
 #include "document/editing/pending_changes.h"
 #include "document/eng_doc.h"
@@ -17,6 +16,7 @@
 #include "document/model/redaction.h"
 #include "document/pages/pagination.h"
 #include "realtime/air_lines.h"
+#include "realtime/lost_letters.h"
 #include "realtime/outputs.h"
 #include "realtime/viewer_times.h"
 
@@ -101,13 +101,16 @@ void SendLines(COutReal& output, const CDocHandle& paragraph, int last) {
     output.SendLetters(line.margin);
     std::u16string word;
     std::optional<CDocHandle> place;
+    const auto send_word = [&] {
+      output.SendWord(ToReceiversLetters(at.GetDocument(), std::exchange(word, {})), place);
+    };
     for (const AirCharacter& shown : line.text) {
       const char16_t character = shown.character == kLockSpace ? u' ' : shown.character;
-      if (character == u' ') output.SendWord(ToNearestLetters(std::exchange(word, {})), place);
+      if (character == u' ') send_word();
       if (word.empty()) place.emplace(at.GetDocument(), at.GetParagraph(), shown.index);
       word += character;
     }
-    output.SendWord(ToNearestLetters(word), place);
+    send_word();
   }
 }
 

@@ -46,6 +46,9 @@ TEST(CodePage, NamesStayReadableOutsideOfTheProgram) {
   EXPECT_EQ(ToNearestLetters(u"a?\u4E2D\U0001F600\u4E2D\uFB01", &lost), "a?????");
   EXPECT_EQ(lost, u"\uFB01\u4E2D\U0001F600") << "each once";
   EXPECT_EQ(ToNearestLetters(u"\u266A la"), "\xB6 la") << "the sign for music in captions";
+  EXPECT_EQ(ToNearestLetters(u"5 \u03BCg \u2248 6\u2033, 1 \u2260 2 \u2264 3 \u2192 4"),
+            "5 \xB5g ~ 6\", 1 ? 2 ? 3 ? 4")
+      << "no sign that says something else";
 }
 
 TEST(Chars, LettersOfWindows1252) {

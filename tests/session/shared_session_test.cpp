@@ -671,6 +671,58 @@ TEST_F(Sharing, AViewerKeepsItsTextWhenTheSessionGoesOnAfterABreak) {
   EXPECT_EQ(viewer.stream().bytes(), "morning noon");
 }
 
+/// The program is left, or crashes, while a tablet sleeps. When it is back it asks for what
+/// follows.
+TEST_F(Sharing, ASleepingViewerGetsAllOfTheNextProgramsStream) {
+  const std::filesystem::path file = road.folder / "streams";
+  const std::string morning = std::string(600, 'a') + std::string(600, 'b') + std::string(600, 'c');
+  const std::string noon(2500, 'n');
+  for (const bool crashes : {false, true}) {
+    SCOPED_TRACE(crashes);
+    const std::u16string name = crashes ? u"crash" : u"lunch";
+    SharedSession viewer(guest.service);
+    const auto begin = [&](SessionOutputLink& output) {
+      output.MakeOpener([](SharedSession&) { return true; })();
+      network.Run(50ms);
+      viewer.Join(name, nullptr);
+      network.Run(50ms);
+    };
+    const OutputSession session{WideToUtf8(name), 0x10};
+    Station& before = network.Add(road.user);
+    before.service->stream_ends.KeepIn(file);
+    std::optional<SessionOutputLink> output(std::in_place, before.service, session, nullptr);
+    begin(*output);
+    for (const std::size_t part : {0, 600, 1200}) {
+      ASSERT_TRUE(output->Send(morning.substr(part, 600)));
+      network.Run(50ms);
+    }
+    ASSERT_EQ(viewer.stream().bytes(), morning);
+    viewer.Close();
+    const std::filesystem::path at_crash = road.folder / "streams-at-crash";
+    std::filesystem::copy_file(file, at_crash, std::filesystem::copy_options::overwrite_existing);
+    output.reset();
+    network.Run(50ms);
+
+    Station& after = network.Add(road.user);
+    after.service->stream_ends.KeepIn(crashes ? at_crash : file);
+    output.emplace(after.service, session, nullptr);
+    begin(*output);
+    viewer.Close();
+    ASSERT_TRUE(output->Send(noon));
+    network.Run(50ms);
+    viewer.Join(name, nullptr);
+    network.Run(50ms);
+    Say(viewer, {{u"msgtype", u"getcache"}, {u"cachepos", Utf8ToWide(IntToString(1800))}});
+    EXPECT_TRUE(viewer.stream().bytes().ends_with(noon)) << viewer.stream().bytes();
+    EXPECT_EQ(viewer.stream().bytes().size(), (crashes ? 1200 : 1800) + noon.size());
+    viewer.Close();
+  }
+  StreamEnds tomorrow;
+  road.clock.Advance(24h);
+  tomorrow.KeepIn(file);
+  EXPECT_EQ(tomorrow.Find(u"lunch"), StreamEnd());
+}
+
 TEST_F(Sharing, AnotherStationGetsEveryStrokeOnceAndTheGlobals) {
   std::optional<SessionOutputLink> output;
   std::string globals;

@@ -14,13 +14,15 @@ namespace {
 // Characters that Unicode doesn't decompose into a letter and a mark, and the letters that are
 // nearest. Captions have a note for the paragraph sign.
 constexpr std::u16string_view kWhole =
-    u"ŁłĐđĦħŦŧı\u2010\u2011\u2012\u2015\u2212\u2032\u02BC\u2669\u266A\u266B";
-constexpr std::u16string_view kNearest = u"LlDdHhTti-----''¶¶¶";
+    u"ŁłĐđĦħŦŧı\u2010\u2011\u2012\u2015\u2212\u2032\u02BC\u2033\u03BC\u2248\u223C\u22C5"
+    u"\u2669\u266A\u266B";
+constexpr std::u16string_view kNearest = u"LlDdHhTti-----''\"µ~~·¶¶¶";
 static_assert(kWhole.size() == kNearest.size());
 
 /// The letter without its accent. A character that consists of several letters is returned
-/// unchanged.
+/// unchanged, and so is a sign that is struck through: "≠" says the opposite of "=".
 char16_t GetBaseLetter(char16_t character) {
+  constexpr int kOverlay = 1;  // Unicode's class of marks that lie over the letter; 0 is a letter
   if (const std::size_t known = kWhole.find(character); known != kWhole.npos) {
     return kNearest[known];
   }
@@ -29,7 +31,7 @@ char16_t GetBaseLetter(char16_t character) {
   icu::UnicodeString parts;
   if (!normalizer || !normalizer->getDecomposition(character, parts)) return character;
   for (std::int32_t i = 1; i < parts.length(); ++i) {
-    if (u_getCombiningClass(parts[i]) == 0) return character;
+    if (u_getCombiningClass(parts[i]) <= kOverlay) return character;
   }
   return parts[0];
 }

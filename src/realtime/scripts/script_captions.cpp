@@ -8,6 +8,7 @@
 #include "document/eng_doc.h"
 #include "document/model/paragraph_label.h"
 #include "layout/lines/label_fields.h"
+#include "realtime/lost_letters.h"
 #include "realtime/outputs.h"
 
 namespace quorvex {
@@ -257,7 +258,7 @@ void ScriptCaptions::SendWord(std::u16string& word, const std::optional<CDocHand
                               const CDocHandle& at) {
   if (word.empty()) return;
   if (place) Tell(E::kWord, {}, &*place);
-  Tell(E::kText, ToNearestLetters(std::exchange(word, {})), &at);
+  Tell(E::kText, ToReceiversLetters(at.GetDocument(), std::exchange(word, {})), &at);
 }
 
 void ScriptCaptions::SendHead(const ScriptLine& line, int length) {

@@ -8,8 +8,8 @@
 
 #include "session/net/server_connection.h"
 #include "session/shared/entry_offers.h"
-#include "session/shared/session_stream.h"
 #include "session/shared/sharing_host.h"
+#include "session/shared/stream_ends.h"
 
 namespace quorvex {
 
@@ -37,6 +37,7 @@ class SessionService {
   std::u16string own_id;
   /// Dictionary entries that guests have offered and the user hasn't answered yet.
   EntryOffers entry_offers;
+  StreamEnds stream_ends;
 
   using Sessions = std::map<std::u16string, SharedSession*>;
   /// The open sessions, by name.
@@ -52,7 +53,7 @@ class SessionService {
   void Report(const std::u16string& text) const;
 
  private:
-  friend class SharedSession;  // enters and leaves `sessions_`, and fills the next two
+  friend class SharedSession;  // enters and leaves `sessions_`, and fills the next one
 
   void OnStatus(bool connected);
   void OnSessionReply(const ServiceReply& reply);
@@ -66,7 +67,6 @@ class SessionService {
   ServerConnection connection_;
   Sessions sessions_;
   std::deque<std::string> last_words_;
-  std::map<std::u16string, SessionStream::End> ended_streams_;  ///< by the names of their sessions
   std::deque<std::function<void(const SessionMessage&)>> list_takers_;
   bool is_pumping_ = false;
   std::chrono::steady_clock::time_point next_look_at_offers_;

@@ -23,12 +23,12 @@ constexpr std::size_t kMostRequesters = 256;
 
 SessionStream::SessionStream(SharedSession& session) : session_(session), id_(MakeRandomMark()) {}
 
-void SessionStream::GoOnBehind(const End& earlier) {
-  const bool has_strokes = session_.GetFlags() & kStrokeSession;  // stations begin those anew
-  if (earlier.id.empty() || has_strokes) return;
-  id_ = earlier.id;
+void SessionStream::GoOnBehind(const StreamEnd& earlier) {
+  if (session_.GetFlags() & kStrokeSession) return;  // stations begin those anew
   begin_ = earlier.place;
+  earlier_reach_ = earlier.reach;
   stream_.clear();
+  requests_.clear();
 }
 
 void SessionStream::AppendStream(std::string_view bytes) {
@@ -48,6 +48,10 @@ void SessionStream::FlushStream(bool holds_back) {
   const std::size_t least = has_strokes ? kStrokeBytes : 1;
   while (pending_.size() >= least && (holds_back ? session_.HasRoom() : session_.IsOnline())) {
     const std::string chunk = pending_.substr(0, has_strokes ? kStrokeBytes : kChunk);
+    if (!has_strokes) {
+      session_.service().stream_ends.NoteSending(session_.GetName(), FindEnd(),
+                                                 FindEnd() + chunk.size());
+    }
     session_.SendCommand(kBroadcast, {{has_strokes ? kStroke : kStream, BytesToText(chunk)},
                                       {kStreamPosition, IntToWideText(FindEnd())},
                                       {kStreamId, id_}});
@@ -65,8 +69,9 @@ void SessionStream::FlushStream(bool holds_back) {
 void SessionStream::SendOwnerStream(const std::u16string& requester, int offset) {
   if (offset < 0 || requests_.size() >= kMostRequesters) return;
   const auto wanted = static_cast<std::size_t>(offset);
-  // Who has more than there is has another stream, from before this program was started again.
-  requests_[requester] = wanted > FindEnd() ? begin_ : std::max(begin_, wanted);
+  // Who has more than there is has another stream, as from another day. After a crash, the end of
+  // the earlier one may lie within this one: rather somebody gets a line twice than never.
+  requests_[requester] = wanted > FindEnd() || wanted <= earlier_reach_ ? begin_ : wanted;
 }
 
 void SessionStream::SendEndOfStrokes() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstddef>
 #include <functional>
 #include <map>
@@ -8,6 +9,7 @@
 #include <string_view>
 
 #include "session/net/requests.h"
+#include "session/shared/stream_ends.h"
 
 namespace quorvex {
 
@@ -25,16 +27,11 @@ class SessionStream {
   std::size_t waiting() const { return pending_.size(); }
 
   // The host
-  /// Where a stream has ended, and its id.
-  struct End {
-    std::u16string id;
-    std::size_t place = 0;
-  };
-  End GetEnd() const { return {id_, FindEnd()}; }
+  StreamEnd GetEnd() const { return {FindEnd(), std::max(FindEnd(), earlier_reach_)}; }
   /// Goes on behind the stream of an earlier session of this name, as after lunch: whoever has that
   /// finds the rest by its length. Nobody gets the earlier text again, since it may have been
   /// redacted meanwhile.
-  void GoOnBehind(const End& earlier);
+  void GoOnBehind(const StreamEnd& earlier);
   void AppendStream(std::string_view bytes);
   /// Puts other bytes in a part of what was appended, for whoever gets it from now on.
   void Replace(std::size_t begin, std::string_view bytes);
@@ -68,7 +65,8 @@ class SessionStream {
   std::u16string id_;
   std::string pending_;
   std::string stream_;
-  std::size_t begin_ = 0;                           ///< the place of its first byte
+  std::size_t begin_ = 0;          ///< the place of its first byte
+  std::size_t earlier_reach_ = 0;  ///< how far receivers may have the stream before this one
   std::map<std::u16string, std::size_t> requests_;  ///< how far each requester has been served
   std::optional<std::size_t> next_stroke_;          ///< place in the stream; none before the first
 };

@@ -69,7 +69,7 @@ bool SharedSession::Open(CEngDoc* document, bool as_host) {
   }
   WriteLog("Opening session " + WideToUtf8(name_));
   is_open_ = true;
-  if (as_host) stream_.GoOnBehind(service_->ended_streams_[name_]);
+  if (as_host) stream_.GoOnBehind(service_->stream_ends.Find(name_));
   document_ = document;
   if (document) transcript_ = std::make_unique<SharedTranscript>(*this, *document);
   service_->sessions_[name_] = this;
@@ -87,7 +87,7 @@ bool SharedSession::AskToOpen() {
 void SharedSession::Close() {
   if (!is_open_) return;
   WriteLog("Disconnecting session");
-  if (is_host_) service_->ended_streams_[name_] = stream_.GetEnd();
+  if (is_host_) service_->stream_ends.Note(name_, stream_.GetEnd());
   if (transcript_) transcript_->Close();
   if (is_member_) std::ranges::move(waiting_, std::back_inserter(service_->last_words_));
   // The server may be about to agree to a session that it hasn't answered yet: end that one, too.

@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "core/text/chars.h"
-#include "core/text/nearest_letters.h"
 #include "core/text/strings.h"
 #include "document/eng_doc.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/text_codes.h"
+#include "realtime/lost_letters.h"
 
 namespace quorvex {
 
@@ -114,7 +114,7 @@ void PieceSender::Send(std::span<const LivePiece> pieces, Receivers receivers) {
     if (text.empty()) return;
     // One that was off alone when somebody has typed the word doesn't get it late.
     Tell(OutputEvent::kWord, late ? IntToString(late->mark.switchings) : "", &place);
-    Tell(OutputEvent::kText, ToNearestLetters(text), &writing_);
+    Tell(OutputEvent::kText, ToReceiversLetters(document, text), &writing_);
     text.clear();
   };
   int switchings = 0;

@@ -11,6 +11,7 @@
 #include "realtime/outputs.h"
 #include "settings/user_set.h"
 #include "windows/frame/free_place.h"
+#include "windows/kit/qt_color.h"
 #include "windows/kit/qt_text.h"
 #include "windows/kit/saved_places.h"
 
@@ -22,8 +23,6 @@ constexpr char kCaptionFace[] = "Captioning Font";
 constexpr QSize kUsualSize(560, 400);
 constexpr QSize kFirstSize(400, 220);
 constexpr double kFull = 10000;  ///< scales of the settings are in hundredths of a percent
-
-QColor ToQt(Color color) { return QColor(color & 0xFF, color >> 8 & 0xFF, color >> 16 & 0xFF); }
 
 QColor TextColor(int color) {
   constexpr QRgb kColors[] = {0xFFFFFF, 0xFFFF00, 0xFF0000, 0x00FF00,
@@ -135,7 +134,7 @@ void CPrevDlg::paintEvent(QPaintEvent* /*event*/) {
   seen_ = Look();
   const ColorScheme& colors = user_.settings.display.scheme;
   QPainter painter(this);
-  painter.fillRect(rect(), ToQt(colors.back_color[kColorCaptionPreview]));
+  painter.fillRect(rect(), ToQColor(colors.back_color[kColorCaptionPreview]));
   if (seen_.screen) {
     painter.setFont(CaptionFont());
     for (int row = 1; row <= seen_.screen->maximum_row(); ++row) {
@@ -145,7 +144,7 @@ void CPrevDlg::paintEvent(QPaintEvent* /*event*/) {
   }
   if (!seen_.live.sends_output) {
     painter.setRenderHint(QPainter::Antialiasing);
-    painter.setPen(QPen(ToQt(colors.color[kColorCaptionPreview]), 5));
+    painter.setPen(QPen(ToQColor(colors.color[kColorCaptionPreview]), 5));
     painter.drawLine(rect().topLeft(), rect().bottomRight());
     painter.drawLine(rect().bottomLeft(), rect().topRight());
   }
@@ -169,7 +168,7 @@ void CPrevDlg::PaintRow(QPainter& painter, const CaptionScreen::Row& row, int nu
     painter.fillRect(place, Qt::black);
     painter.setFont(font);
     painter.setPen(color);
-    painter.drawText(place, Qt::AlignCenter, quorvex::ToQt(std::string_view(&cell.character, 1)));
+    painter.drawText(place, Qt::AlignCenter, ToQt(std::string_view(&cell.character, 1)));
   }
   painter.setFont(plain);
 }

@@ -7,6 +7,7 @@
 #include "command_ids.h"
 #include "document/editing/recent_strokes.h"
 #include "document/eng_doc.h"
+#include "realtime/lost_letters.h"
 #include "realtime/outputs.h"
 #include "settings/user_set.h"
 #include "translation/session/session_start.h"
@@ -51,6 +52,14 @@ QString DescribeSingleOff(const CMainFrame& frame, const RealtimeOutputs& output
     lines += "Off alone: " + DescribeOutput(outputs[i].settings()) + '\n';
   }
   return NameToQt(lines);
+}
+
+/// On her own screen the user sees every letter as it is.
+QString DescribeLostLetters(const CMainFrame& frame) {
+  const CEngDoc* const document = frame.FindTranslatingDocument();
+  const LostLetters* const lost = document ? document->Find<LostLetters>() : nullptr;
+  if (!lost || lost->all.empty()) return {};
+  return CMainFrame::tr("Your readers get \"?\" in place of %1").arg(ToQt(lost->all));
 }
 
 /// Sets the functions that outputs need from other subjects.
@@ -128,6 +137,7 @@ void AddRealtimePart(CMainFrame& frame) {
   constexpr bool kCanBePutAway = true;
   frame.AddTroubleReport([&frame, &outputs] { return DescribeSingleOff(frame, outputs); },
                          kCanBePutAway);
+  frame.AddTroubleReport([&frame] { return DescribeLostLetters(frame); }, kCanBePutAway);
   frame.AddUtilityWindow(cmd::kCaptionPreview, [&frame, &outputs](QWidget* parent) {
     auto* preview = new CPrevDlg(
         outputs, GetUserSet(), [&frame] { return GetLive(frame); }, parent);

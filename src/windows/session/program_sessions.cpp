@@ -95,6 +95,9 @@ void ProgramSessions::Start() {
   std::filesystem::path offers = "." + user.user_file().stem().native() + ".offers";
   service_->entry_offers.KeepIn(user.user_file().parent_path() / offers);
   if (!service_->entry_offers.empty()) Later([this] { OnEntryOffered(); });
+  if (const std::filesystem::path folder = user.profile.Folder(); !folder.empty()) {
+    service_->stream_ends.KeepIn(folder / "session-streams");
+  }
   if (user.installation.server.empty()) return;
   service_->own_id = GetInstallationId(user);
   service_->connection().Start(

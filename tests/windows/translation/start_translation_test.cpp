@@ -2324,6 +2324,34 @@ TEST(StartTranslation, ShowsWhileStrokesComeThatOutputIsOff) {
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
+/// On her own screen the writer sees them as they are.
+TEST(StartTranslation, TellsWhichLettersReadersCannotGet) {
+  Translating run;
+  run.UseOneRealtimeJob();
+  run.prompts.Answer(str::kStopTranslation, Answer::kYes);
+  CMainFrame& frame = *run.app.frame();
+  frame.host().outputs()->CreateOutput(
+      {.connection_type = kSharedFile, .address = run.JobFile("File.law")});
+  StartTranslation(frame, {}, kOneButton);
+  CTranThread& session = *GetTranslationSession(*frame.FindTranslatingDocument());
+  const auto write = [&] {
+    session.writer()->AddStroke(KeysAt(EncodeStenoText(kStandardLayout, "KAT"), 0));
+    return run.Wait([&] { return !session.writer()->HasStroke(); });
+  };
+  ASSERT_TRUE(write());
+  {
+    EditSession edit(*frame.FindTranslatingDocument());
+    edit.cursor.MoveToDocumentEnd();
+    for (const char16_t letter : std::u16string_view(u" \u03C0 \u2264 \u00E9 \u2264 ")) {
+      TypeChar(edit, letter);
+    }
+  }
+  ASSERT_TRUE(write());
+  EXPECT_TRUE(run.Wait([&] { return frame.trouble().contains(u"of \u03C0\u2264"); }))
+      << frame.trouble().toStdString();
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
 /// Notes don't tell what was off the record, and their job only if somebody has read along with it.
 TEST(StartTranslation, AsksBeforeAReplaySendsWhatMayHaveBeenOffTheRecord) {
   Translating run;
