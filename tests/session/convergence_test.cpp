@@ -265,10 +265,12 @@ TEST(Convergence, AGuestsEditsAreThoseThatTheHostWouldMake) {
   // In the next four, passages come back at the live end, and somebody pastes a period in front of
   // another one and speaks on behind steno. In 92000311, the host numbers a guest's paragraph while
   // he is at work on it; in the next, he joins one that begins with many strokes without text. In
-  // 660000034, a blank goes in front of a mark that the host has written anew. In the last two,
-  // delete strokes reach paragraphs that somebody has joined and cut, or begun others behind.
-  const std::vector<unsigned> known{138,      147,      71003,    51000191,  64000152, 63000201,
-                                    65000046, 92000311, 92000304, 660000034, 43100004, 43100198};
+  // 660000034, a blank goes in front of a mark that the host has written anew. In the next two,
+  // delete strokes reach paragraphs that somebody has joined and cut, or begun others behind. In
+  // the last, one takes back the next speaker while a guest types behind the words above.
+  const std::vector<unsigned> known{138,      147,      71003,    51000191, 64000152,
+                                    63000201, 65000046, 92000311, 92000304, 660000034,
+                                    43100004, 43100198, 43100262};
   for (const unsigned seed : KnownAndRandomSeeds(known, 14, 37)) {
     SCOPED_TRACE(seed);
     const std::vector<std::string> of_host = EditWhileStrokesComeIn(seed, 0);
@@ -958,8 +960,10 @@ std::pair<std::string, std::string> DefineWhileStrokesComeIn(unsigned seed, int 
     const auto outline = unknown.begin() + trial.Pick(static_cast<int>(unknown.size()));
     global.entry.key = EncodeStenoText(kStandardLayout, *outline);
     unknown.erase(outline);
-    trial.editors[editor]->TakeInWaitingWords();
-    DefineGlobal(*trial.editors[editor], global, {.main_dictionary = &trial.road.dictionary()});
+    EditSession& edit = *trial.editors[editor];
+    edit.TakeInWaitingWords();
+    edit.cursor.MoveToDocumentEnd();  // from there a global goes on, and then back
+    DefineGlobal(edit, global, {.main_dictionary = &trial.road.dictionary()});
     pass(100ms);
   }
   trial.Write("RAPB");  // nobody sees a new speaker before his first word

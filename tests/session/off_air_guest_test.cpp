@@ -178,6 +178,8 @@ class FollowedDesk {
           at.SkipToTextChar();
           if (ToLowerW(GetWordAt(at)) == word) return edit_->PlaceCursor(at);
         } while (at.MoveChars(1));
+        // The host writes a guest's global, so his cursor may stand in front of its new paragraph.
+        edit_->cursor.MoveToDocumentStart();
       });
     } else if (name.starts_with("By ")) {
       edit_->Change([&] {

@@ -33,11 +33,12 @@ void PeerTyping::OnTyped(const std::u16string& user, const CDocHandle& first,
 
 void PeerTyping::OnBegun(const CDocHandle& at) {
   begun_.emplace(at);
+  begun_paragraph_ = at.paragraph();
   begun_time_ = Clock::Get().Steady();
 }
 
 bool PeerTyping::IsBeingTyped(const CParagraph& paragraph) const {
-  if (!begun_ || begun_->paragraph() != &paragraph) return false;
+  if (begun_paragraph_ != &paragraph || begun_->paragraph() != &paragraph) return false;
   CDocHandle end(*begun_);
   end.MoveToParagraphEnd();
   return Clock::Get().Steady() <= begun_time_ + kLongestPause || Find(LetterBefore(end));

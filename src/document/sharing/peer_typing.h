@@ -38,6 +38,7 @@ class PeerTyping {
  private:
   std::map<std::u16string, Run> by_user_;
   std::optional<CDocHandle> begun_;
+  const CParagraph* begun_paragraph_ = nullptr;  ///< a delete stroke may have taken it back since
   std::chrono::steady_clock::time_point begun_time_;
 };
 
