@@ -370,7 +370,7 @@ void COutReal::LeaveScreen(Time now) {
   BeginRowAnew();
   line_.is_row_free = true;
   said_.EndWord();
-  switch_.ForgetSpeaker();
+  switch_.GoOnBehindOthers();
 }
 
 /// What a crash has held back would come in the midst of what a colleague writes there by now. It

@@ -56,8 +56,9 @@ enum class OutputEvent : int {
   /// receivers that count a line's end as a character take it back, the others stay as they are.
   kTakeBackLineEnd = 100,
   kTakeBackParagraph = 101,  ///< the text of the last `kParagraph` is taken back
-  /// The next text is a word, which stands at the position. With a text it comes late, and was
-  /// written when single outputs had been switched so often.
+  /// The next text is a word, which stands at the position. "w": it was taken back because it moves
+  /// to a new line, perhaps with another mark. With a number it comes late, and was written when
+  /// single outputs had been switched so often.
   kWord = 102,
   /// The broadcast is over: captions go when they can have been read. With the text
   /// `kWithoutClearing` they are left to whoever has the encoder next.

@@ -93,7 +93,9 @@ bool OutputSwitch::Passes(OutputEvent event, std::string_view& text, const CDocH
     case OutputEvent::kWord:
       if (!position) return is_on_;
       next_word_.emplace(*position);
-      is_late_word_missed_ = !text.empty() && missed_.Holds(StringToInt(text));
+      // Its receiver keeps what was said before others went on there.
+      is_late_word_missed_ =
+          text == "w" ? follows_others_ : !text.empty() && missed_.Holds(StringToInt(text));
       return !is_late_word_missed_ && !IsMissed(*position);
     case OutputEvent::kText:
       return AddText(text, position, keeps_lines);
@@ -201,7 +203,10 @@ bool OutputSwitch::AddLineStart(OutputEvent event, std::string_view& text,
   constexpr std::size_t kMostPieces = 1000;  // no correction of live text goes further back
   if (pieces_.size() > 2 * kMostPieces) pieces_.erase(pieces_.begin(), pieces_.end() - kMostPieces);
   bool is_here = position ? !IsMissed(*position) : is_on_;
-  if (event != OutputEvent::kEndOfLine) {
+  if (event == OutputEvent::kEndOfLine) {
+    // Behind others the next line waits for its first word: the receiver may have that.
+    is_here &= text != line_end::kInside || !follows_others_;
+  } else {
     // Without its line it would stand behind the text above.
     const auto line = FindLast(OutputEvent::kEndOfLine);
     is_here &= line == pieces_.end() || line->is_here;
@@ -384,6 +389,7 @@ std::vector<OutputSwitch::MissedEvent> OutputSwitch::TakeMissedStart() {
   const StayingPosition at(*next_word_);
   if (!missed.empty()) {
     missed.resize(1, missed.front());  // he begins that line
+    missed.front().text.clear();
   } else if (!begins_line) {
     missed.push_back({OutputEvent::kEndOfLine, {}, at});
   }

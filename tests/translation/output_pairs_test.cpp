@@ -425,8 +425,6 @@ TEST_F(OutputPairs, ShowNoTraceOfWhatWasTakenBack) {
 /// Two captioners take turns on one encoder. Whatever the one who rests does meanwhile, and her
 /// line, it gets her words below her colleague's, and nothing else.
 TEST_F(OutputPairs, OneThatIsOffLeavesTheRowsOfAColleagueAlone) {
-  // Where its mark moves a word to the page's next line, that comes again.
-  for (auto& format : road.user.settings.document.pgh_formats) format.right = 200 * kTwipsPerColumn;
   for (const unsigned seed : KnownAndRandomSeeds({}, 30)) {
     std::mt19937 random(seed);
     const auto pick = [&random](int count) { return static_cast<int>(random() % count); };
@@ -725,6 +723,36 @@ TEST_F(OutputPairs, AWordThatItsMarkMovesLateComesOnceAndWhole) {
     }
     End();
     for (const int i : {1, 2}) EXPECT_EQ(ReadWords(i), expected) << i << ' ' << columns;
+  }
+}
+
+/// The next speaker brings the mark, for which the last line of the page may have no room.
+TEST_F(OutputPairs, AWordThatMovesBehindARestIsRepeatedToNobody) {
+  WebReader web;
+  for (const Kind kind : {Kind{kOutCC}, {kOutTT}, {kOutTT, kPopOn}, {kOutCO}, {kOutGoogle}}) {
+    for (const bool is_alone : {false, true}) {
+      for (const char* const last : {"qcccccccq", "qccccccccq", "qcccccccccq"}) {
+        Begin({kind});
+        if (kind.type == kOutGoogle) outputs[0].SetLessonSink(&web);
+        const auto turn = [&](bool on) {
+          is_alone ? road.session()->SwitchOutput(outputs[0], on)
+                   : road.session()->SetSendingOutput(on);
+        };
+        Write({"{Q}", "qaaaaaaaaaaaaaaaaaaaaaaaaaq", "qbbbbbbbbbq", last}, 3s);
+        turn(false);
+        Wait(3s);
+        turn(true);
+        Write({"{A}", "qdq"}, 3s);
+        End();
+        if (kind.type == kOutGoogle) {
+          receivers[0]->received = web.Read();
+          outputs[0].SetLessonSink(nullptr);
+        }
+        EXPECT_THAT(ReadNamesAndWords(0), testing::ElementsAre("q", "qaaaaaaaaaaaaaaaaaaaaaaaaaq",
+                                                               "qbbbbbbbbbq", last, "a", "qdq"))
+            << kind.type << ' ' << kind.caption_mode << ' ' << is_alone;
+      }
+    }
   }
 }
 

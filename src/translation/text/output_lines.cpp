@@ -532,7 +532,7 @@ void OutputLines::EraseBehind(const Change& before, const LivePieces& now, std::
     }
   };
   if (std::ranges::equal(on_viewers, on_others, &LivePiece::LooksLike)) {
-    return erase(on_viewers, Receivers::kAll);
+    return erase(on_others, Receivers::kAll);
   }
   erase(on_viewers, Receivers::kCorrected);
   erase(on_others, Receivers::kUncorrected);

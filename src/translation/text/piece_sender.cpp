@@ -1,6 +1,9 @@
 #include "translation/text/piece_sender.h"
 
 #include <algorithm>
+#include <optional>
+#include <unordered_set>
+#include <utility>
 
 #include "core/text/chars.h"
 #include "core/text/strings.h"
@@ -58,6 +61,7 @@ void PieceSender::Erase(const LivePiece& piece, std::string_view reason, Receive
     // Otherwise a word that an output still holds back would go out meanwhile.
     if (TakesBackLastWord(receivers)) send_(OutputEvent::kTakeBackHeld, {}, &writing_, receivers);
   };
+  if (receivers != Receivers::kCorrected && piece.letter != 0) erased_.push_back(piece.letter);
   switch (piece.kind) {
     case LivePiece::kCharacter:
       if (!IsLiteralMark(piece.character)) tell(OutputEvent::kBackspace, reason);
@@ -82,6 +86,7 @@ void PieceSender::SendApart(std::span<const LivePiece> pieces, Receivers receive
   has_begun_ = apart.has_begun_;
   others_have_begun_ = apart.others_have_begun_;
   if (apart.font_ != font_) font_ = -1;
+  erased_ = std::move(apart.erased_);
 }
 
 /// Viewers learn page, line and time from a line's beginning, so the first text needs one too,
@@ -109,11 +114,20 @@ void PieceSender::Send(std::span<const LivePiece> pieces, Receivers receivers) {
   std::u16string text;
   CDocHandle place(writing_);
   std::shared_ptr<const UnfinishedText::Text> late;  // to which the word belongs
+  // Whoever keeps what he got has words that only move to another line.
+  std::unordered_set<LetterId> erased;
+  if (receivers != Receivers::kCorrected && !pieces.empty()) {
+    erased.insert(erased_.begin(), erased_.end());
+    erased_.clear();
+  }
+  const LetterIds letters = erased.empty() ? LetterIds() : GetLetters(document, pieces);
+  std::optional<bool> has_moved;  // none while the word has no letters
   // Text goes out word by word, since each may be redacted before it reaches its receivers.
   const auto send_text = [&] {
     if (text.empty()) return;
     // One that was off alone when somebody has typed the word doesn't get it late.
-    Tell(OutputEvent::kWord, late ? IntToString(late->mark.switchings) : "", &place);
+    const std::string typed_after = late ? IntToString(late->mark.switchings) : "";
+    Tell(OutputEvent::kWord, has_moved.value_or(false) && !late ? "w" : typed_after, &place);
     Tell(OutputEvent::kText, ToReceiversLetters(document, text), &writing_);
     text.clear();
   };
@@ -136,6 +150,11 @@ void PieceSender::Send(std::span<const LivePiece> pieces, Receivers receivers) {
       if (begins_word()) {
         place.MoveTo(*piece.paragraph, piece.index);
         late = piece.late;
+        has_moved.reset();
+      }
+      if (IsWordChar(piece.character)) {
+        const auto number = static_cast<std::size_t>(&piece - pieces.data());
+        has_moved = has_moved.value_or(!erased.empty()) && erased.contains(letters[number]);
       }
       text += piece.character;
       continue;

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "document/model/doc_handle.h"
+#include "document/sharing/letter_ids.h"
 #include "realtime/output_event.h"
 #include "translation/text/live_pieces.h"
 
@@ -67,6 +68,9 @@ class PieceSender {
   StrokeTime time_;                 ///< of the paragraph that was begun last
   bool is_paused_ = false;
   std::vector<Erasure> erasures_;  ///< of the pause
+  /// What those who keep what they got were told to erase since they were sent text. Words of these
+  /// letters alone have only moved.
+  LetterIds erased_;
 };
 
 }  // namespace quorvex
