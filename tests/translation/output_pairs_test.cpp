@@ -317,10 +317,11 @@ TEST_F(OutputPairs, AreBlankedAlsoWhileNoWordsGoOut) {
 /// She has blanked it, and goes off at once. His first word comes with the next second.
 TEST_F(OutputPairs, ABlankScreenIsAColleaguesSoon) {
   Begin({{kOutCC}});
-  Write({"{Q}", "qaq", "qbq", "qcq", "qdq", "qeq", "{/?CCB}"}, 200ms);
+  Write({"{Q}", "qaq", "qbq"}, 3s);
+  Write({"qcq", "qdq", "qeq", "{/?CCB}"}, 200ms);
   road.session()->SetSendingOutput(false);
   Wait(800ms);
-  EXPECT_TRUE(receivers[0]->received.ends_with("\x14\x2C"));
+  EXPECT_THAT(receivers[0]->received, testing::EndsWith("\x14\x2C"));
 }
 
 /// While she rests, she chooses her rows for the next turn in the control panel.

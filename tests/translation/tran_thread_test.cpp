@@ -298,7 +298,7 @@ TEST_F(Macros, HoldUpStrokesUntilTheirKeysArePlayed) {
   road.Wait(10ms);
   EXPECT_EQ(road.Text(), "Dog");
   road.host.is_playing_keys = false;
-  road.Wait(10ms);
+  road.End();
   EXPECT_EQ(road.Text(), "Dog cat dog");
 }
 

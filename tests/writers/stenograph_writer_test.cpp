@@ -298,7 +298,9 @@ TEST_F(StenographWriter, ShowsABreakAndGoesOnBehindIt) {
     c.unplugged ? machine.PlugIn() : machine.SetFaults({});
 
     ASSERT_TRUE(PumpUntil([&] { return writer.HasStroke(); }));
-    if (c.unplugged) EXPECT_EQ(writer.IsNextKept(), true);
+    if (c.unplugged) {
+      EXPECT_EQ(writer.IsNextKept(), true);
+    }
     EXPECT_EQ(Await(writer, c.meanwhile), meanwhile);
     EXPECT_TRUE(PumpUntil([&] { return writer.state() == State::kReady; }));
     EXPECT_EQ(writer.has_gap(), c.restarted);
