@@ -1,11 +1,8 @@
 #include "writers/notes/repeated_strokes.h"
 
 #include <algorithm>
-#include <cstring>
 #include <filesystem>
-#include <fstream>
 #include <string>
-#include <utility>
 
 #include "core/prompts.h"
 #include "core/time/clock.h"
@@ -14,8 +11,8 @@
 #include "string_ids/notes.h"
 #include "writers/notes/file_clock.h"
 #include "writers/notes/gaps.h"
+#include "writers/notes/later_sittings.h"
 #include "writers/notes/note_doc.h"
-#include "writers/notes/stroke_file.h"
 #include "writers/notes/stroke_places.h"
 
 namespace quorvex {
@@ -29,13 +26,8 @@ StrokePlaces FindWithRules(std::vector<TimedStroke> job, std::vector<TimedStroke
 
 /// With which stroke the sitting of this one has begun. 0 without times.
 int FindSitting(const std::vector<TimedStroke>& file, int index) {
-  constexpr int kHour = kDayMs / 24;
   int first = HasOwnTimes(file) ? index : 0;
-  const auto begins = [&](int i) {
-    const int pause = TimeBytesToMs(file[i].time) - TimeBytesToMs(file[i - 1].time);
-    return (pause + kDayMs) % kDayMs >= kHour;
-  };
-  while (first > 0 && !begins(first)) --first;
+  while (first > 0 && !FollowsLongPause(file, first)) --first;
   return first;
 }
 
@@ -55,72 +47,6 @@ int FindBreak(const std::vector<TimedStroke>& job, const StrokePlaces& places,
   while (first > 0 && (left -= count_ms(file[first - 1], file[first])) >= 0) --first;
   return first;
 }
-
-/// How the other jobs in a folder begin.
-std::vector<std::vector<TimedStroke>> ReadBeginningsOfOthers(const std::filesystem::path& notes) {
-  constexpr std::size_t kTelling = 8;  // strokes, of which no other job begins with the same
-  std::vector<std::vector<TimedStroke>> all;
-  std::error_code error;
-  std::filesystem::directory_iterator entry(notes.parent_path(), error);
-  for (; !error && entry != std::filesystem::directory_iterator(); entry.increment(error)) {
-    if (entry->path().extension() != notes.extension() || entry->path() == notes) continue;
-    std::string content(StrokeFile::kMark.size() + kTelling * sizeof(StrokeRecord), '\0');
-    std::ifstream file(entry->path(), std::ios::binary);
-    if (!file.read(content.data(), std::ssize(content)) || !StrokeFile::IsNotes(content)) continue;
-    std::vector<TimedStroke>& strokes = all.emplace_back();
-    for (std::size_t i = 0; i < kTelling; ++i) {
-      StrokeRecord record;
-      std::memcpy(record.data(), &content[StrokeFile::kMark.size() + i * record.size()],
-                  record.size());
-      strokes.push_back(FromStrokeRecord(record));
-    }
-    ApplyRules(strokes);
-  }
-  return all;
-}
-
-/// Finds out where a machine's file goes on with something else than this job.
-class LaterSittings {
- public:
-  LaterSittings(const std::vector<TimedStroke>& job, const StrokePlaces& places,
-                const std::vector<TimedStroke>& file,
-                std::vector<std::vector<TimedStroke>> other_jobs)
-      : file_(file), has_times_(HasOwnTimes(file)), other_jobs_(std::move(other_jobs)) {
-    ApplyRules(file_);
-    for (int i = 0; i < std::ssize(job); ++i) {
-      const bool tells_time = places.of_job[i] >= 0 && !(job[i].stroke.flags & kReadIn);
-      if (tells_time)
-        ahead_ = TimeBytesToMs(job[i].time) - TimeBytesToMs(file[places.of_job[i]].time);
-    }
-  }
-
-  /// The first stroke from this one on that begins another job or follows a long pause.
-  int FindNext(int index) const {
-    while (index < std::ssize(file_) && !FollowsPause(index) && !BeginsOther(index)) ++index;
-    return index;
-  }
-
- private:
-  bool FollowsPause(int index) const { return has_times_ && FindSitting(file_, index) == index; }
-  bool BeginsOther(int index) const {
-    const std::span rest = std::span(file_).subspan(index);
-    return std::ranges::any_of(other_jobs_, [&](const std::vector<TimedStroke>& other) {
-      const auto keys = [](const TimedStroke& stroke) { return stroke.stroke.keys; };
-      return rest.size() >= other.size() && WereWrittenTogether(other.front(), rest.front()) &&
-             std::ranges::equal(other, rest.first(other.size()), {}, keys, keys);
-    });
-  }
-  bool WereWrittenTogether(const TimedStroke& live, const TimedStroke& stored) const {
-    constexpr int kMinute = 60'000;
-    const int apart = TimeBytesToMs(live.time) - TimeBytesToMs(stored.time) - ahead_;
-    return !has_times_ || (apart + kMinute + 2 * kDayMs) % kDayMs <= 2 * kMinute;
-  }
-
-  std::vector<TimedStroke> file_;
-  bool has_times_;
-  int ahead_ = 0;  ///< of the computer's clock, in ms
-  std::vector<std::vector<TimedStroke>> other_jobs_;
-};
 
 /// Some machines keep one file for days, and a job may lack its beginning, or that of a sitting.
 /// What is left out can still be read from the machine.
@@ -169,7 +95,7 @@ std::vector<bool> Ask(const std::vector<TimedStroke>& job, const StrokePlaces& p
   const bool is_known = leave_out(str::kStrokesAreInNotes, places.known);
   if (!is_known && !places.known.empty()) return {};
   if (!leave_out(str::kStrokesMayBeInNotes, places.doubtful) && !is_known) return {};
-  const LaterSittings later(job, places, file, ReadBeginningsOfOthers(notes));
+  const LaterSittings later(job, places, file, notes);
   AskForSittings(job, places, file, later, left_out);
   return left_out;
 }
