@@ -464,6 +464,44 @@ TEST_F(Blocks, GoToFiles) {
   EXPECT_EQ(keyboard.Content(), before);
 }
 
+TEST_F(Blocks, AVolumeGoesOnWithItsNumberAndPagesInItsOwnFile) {
+  const struct {
+    std::vector<std::pair<int, int>> commands;  ///< in front of the part that is separated
+    int page;
+    int volume;
+  } cases[] = {
+      {{{kPageBreak, 0}, {kNewVolumeNumber, 3}}, 8, 3},
+      {{{kNewVolumeNumber, 2}, {kNewPageNumber, 4}}, 4, 2},
+      {{{kNewPageNumber, 251}}, 251, 1},
+      {{{kPageBreak, 0}}, 1, 1},  // another matter of the day
+  };
+  int parts = 0;
+  for (const auto& c : cases) {
+    for (const bool marks_commands : {false, true}) {
+      SCOPED_TRACE(++parts);
+      Keyboard day("One.\n|Two.\nThree.");
+      CDocHandle& cursor = day.edit.cursor;
+      CDocHandle top(day.document());
+      InsertPrintCommand(top, kNewPageNumber, 7);
+      std::vector<CDocHandle> commands;
+      for (const auto& [command, argument] : c.commands) {
+        commands.push_back(InsertPrintCommand(cursor, command, argument));
+      }
+      CDocHandle end(cursor);
+      end.MoveToDocumentEnd();
+      day.edit.block.Set(marks_commands ? commands.front() : cursor, end);
+      const std::string name = "part" + std::to_string(parts) + ".qvx";
+      ASSERT_TRUE(SeparateBlock(day.edit, folder / name));
+      const Lease part = Open(name);
+      CDocHandle last(*part);
+      last.MoveToDocumentEnd();
+      EXPECT_EQ(WideToUtf8(last.GetParagraph().GetPlainText()), "Three.");
+      EXPECT_EQ(last.GetPage(), c.page);
+      EXPECT_EQ(last.GetVolumeNumber(), c.volume);
+    }
+  }
+}
+
 TEST_F(Blocks, AreSeparatedWithTheirHeader) {
   Keyboard day("Good day.\nSMITH\nOne.\nTwo.");
   day.Formats({kFixedFormat, kHeaderFormat, kFixedFormat, kFixedFormat}).Mark("One.", "Two.");

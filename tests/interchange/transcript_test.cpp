@@ -704,6 +704,21 @@ TEST_F(TranscriptFiles, RunningTitlesOfUnnumberedPagesStayOut) {
   EXPECT_THAT(Outline(*Import("a.txt", text, {.fixed_paragraphs = true})), HasSubstr("ACME"));
 }
 
+TEST_F(TranscriptFiles, NumberedLinesStandOneByOneAlsoWithoutThoseBetweenThem) {
+  const auto import = [&](bool numbered_only) {
+    std::string lines;
+    const auto document =
+        Import("a.txt", "1    one\n     and\n2    two\n3    three\n4    four\n",
+               {.fixed_paragraphs = true, .numbered_only = numbered_only, .trim_count = 5});
+    for (const CParagraph* at = &document->GetFirstParagraph(); at; at = at->Next()) {
+      lines += WideToUtf8(at->GetPlainText()) + std::to_string(at->GetSpacing()) + ' ';
+    }
+    return lines;
+  };
+  EXPECT_EQ(import(false), "one1 and1 two2 three2 four2 ");
+  EXPECT_EQ(import(true), "one2 two2 three2 four2 ");
+}
+
 TEST_F(TranscriptFiles, DamagedFilesKeepWhatCanBeRead) {
   EXPECT_EQ(Outline(*Import("a.rtf", "{\\rtf1 one\\par\ntwo{\\*\\cx")), "0 |one\n0 |two\n");
   EXPECT_TRUE(stopped_short);

@@ -162,6 +162,14 @@ TEST_F(Delivery, WhatIsWrongWithTheFilesIsToldBeforeTheyGoOut) {
   }
 }
 
+TEST_F(Delivery, ABundleWithoutTheNamesOfItsCoverIsTold) {
+  MakeTranscript("Oak.qvx", 3);
+  settings.List(SettingsList::kCoverPage) = {"Deposition of", "{WITNESSNAME}"};
+  const std::vector tasks{Task(kDeliverAscii), Task(kDeliverBundle)};
+  EXPECT_EQ(RunDelivery({{"Oak"}}, tasks, *this, *this), 1);
+  EXPECT_THAT(user.Asked(), ElementsAre(str::kBlanksAreEmpty));
+}
+
 TEST_F(Delivery, AFewPagesGoOutInThePlaceOfTheWholeTextOnlyIfTheUserWants) {
   MakeTranscript("Oak.qvx", 60);
   const DeliveryTask text = Task(kDeliverAscii), mail = Transfer(kDeliverEmail, {"TXT"});

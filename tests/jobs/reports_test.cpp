@@ -360,6 +360,26 @@ TEST_F(Reports, ExportsTellOfBlanksThatNobodyHasFilledIn) {
   }
 }
 
+TEST_F(Reports, PrintoutsTellOfJobVariablesThatNobodyHasFilledIn) {
+  const auto document = MakeTranscript("T a");
+  PrintSettings settings = PrintSettings::OfNewUser();
+  const auto is_told = [&](PrintKind kind, const char16_t* heading, const char* cover) {
+    settings.multi_print = kind;
+    settings.multi_hdr_ftr = heading;
+    user.List(SettingsList::kCoverPage) = {"Deposition of", cover};
+    prompts.Forget();
+    ExportNotice notice;
+    notice.AddPrintout(*document, settings);
+    notice.Tell();
+    return std::ranges::count(prompts.Asked(), int{str::kBlanksAreEmpty}) == 1;
+  };
+  EXPECT_TRUE(is_told(PrintKind::kPrintMultiPage, u"H:{PLAINTIFF} v.", ""));
+  EXPECT_TRUE(is_told(PrintKind::kPrintMultiPage, u"", "{PLAINTIFF}"));
+  EXPECT_FALSE(is_told(PrintKind::kPrintFullSized, u"H:{PLAINTIFF} v.", "{PLAINTIFF}"));
+  document->SetUserData(u"PLAINTIFF", u"Smith");
+  EXPECT_FALSE(is_told(PrintKind::kPrintMultiPage, u"H:{PLAINTIFF} v. {OTHER}", "{PLAINTIFF}"));
+}
+
 TEST_F(Index, NumbersHaveColumnsInAFormatThatNobodyHasDefined) {
   const auto document = Make(">X|Exhibit 7|Index1|map|{TR:1}{P}{TR:4}{V}");
   IndexPreview preview(*document, CollectIndex(CDocHandle(*document), {}));

@@ -56,6 +56,9 @@ answer "^Print$" Return
 answer "Create PDF" Return
 expect "the file is opened" grep -q "RT.*\.pdf" "$home/opened"
 expect "the sheet's footer" has_text "$jobs_folder"/RT*.pdf "(1) Pages 1 - 1"
+# Nobody has filled in the names in its headings.
+answer "^Quorvex$" Return
+if has_text "$jobs_folder"/RT*.pdf "PLAINTIFF"; then fail "a field is printed"; fi
 
 write_steno "KAT -FPLT"
 expect_strokes 9

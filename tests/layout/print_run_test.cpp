@@ -251,7 +251,8 @@ TEST_F(Printing, FillsTheHeadingsOfSheets) {
   document->SetUserData(u"WITNESSNAME", u"100%N | Smith");
   job.settings.multi_print = kPrintMultiPageWithIndex;
   job.settings.multi_hdr_ftr =
-      u"H:{WITNESSNAME}|%T1%T2|{OTHER}\r\nF:|%F1|(%N) %G - %E\r\nHI:%T1|%G\r\nFI:(%N) %F - %L";
+      u"H:{WITNESSNAME}{PLAINTIFF}|%T1%T2|{OTHER}\r\nF:|%F1|(%N) %G - %E\r\nHI:%T1|%G\r\nFI:(%N) "
+      u"%F - %L";
   job.pages = "1-5";
   job.volumes = "1";
   const std::vector<Sheet> sheets = Print(*document);

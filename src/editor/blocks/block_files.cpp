@@ -13,7 +13,10 @@
 #include "document/files/present_version.h"
 #include "document/files/reading_transcript.h"
 #include "document/files/saving.h"
+#include "document/model/paragraph_label.h"
+#include "document/model/print_command.h"
 #include "document/model/stroke_order.h"
+#include "document/pages/pagination.h"
 #include "editor/blocks/block_copy.h"
 #include "editor/blocks/inserted_transcript.h"
 #include "editor/blocks/marking.h"
@@ -95,6 +98,36 @@ bool HasSameName(const fs::path& a, const fs::path& b) {
   return ToUpperCase(PathText(a.stem())) == ToUpperCase(PathText(b.stem()));
 }
 
+const CParagraph* FindFirstOnPage(const CEngDoc& document, const CParagraph& from) {
+  const CParagraph* at = &from;
+  while (at && !CountsOnPage(document, *at)) at = at->Next();
+  return at;
+}
+
+/// Whether a volume begins there, or pages that are numbered anew. A mere page break begins another
+/// matter of the day.
+bool BeginsVolume(const CEngDoc& document, const CParagraph& first) {
+  const CParagraph* above = first.Previous();
+  while (above && !CountsOnPage(document, *above)) {
+    if (above->GetFormat() == kNewVolumeNumber || SetsPageNumber(*above)) return true;
+    above = above->Previous();
+  }
+  return false;
+}
+
+/// A volume that gets a file of its own keeps its number there, and that of its first page.
+void KeepNumbersOfVolume(const TextBlock& block, CEngDoc& volume) {
+  CEngDoc& source = block.start().GetDocument();
+  const CParagraph* first = FindFirstOnPage(source, block.FindFirstTaken());
+  const CParagraph* copied = FindFirstOnPage(volume, volume.GetFirstParagraph());
+  if (!block.TakesFirstLabel() || !first || !copied || !BeginsVolume(source, *first)) return;
+  const PagePosition was = source.pagination().GetFirstLine(*first);
+  const PagePosition is = volume.pagination().GetFirstLine(*copied);
+  CDocHandle top(volume);
+  if (is.page != was.page) InsertPrintCommand(top, kNewPageNumber, was.page);
+  if (is.volume != was.volume) InsertPrintCommand(top, kNewVolumeNumber, was.volume);
+}
+
 }  // namespace
 
 bool WriteBlock(EditSession& edit, const fs::path& file, bool ask) {
@@ -114,6 +147,7 @@ bool WriteBlock(EditSession& edit, const fs::path& file, bool ask) {
     return Refuse(PathText(file) + " is open. Close it first, or append the block to it.");
   }
   if (!MayReplaceRedacted(file, block.get())) return false;
+  KeepNumbersOfVolume(matter, *block);
   // The earlier version is kept as a backup, where the command "Revert" finds it.
   const Result kept = KeepPresentVersion(GetUserSet().ResolveFolder("BACKUP"), file);
   ShowExceptionMessage("", kept);

@@ -195,7 +195,7 @@ void PlainTextReader::ReadFixed(const ForeignLine& line) {
   if (trims_all || text.empty()) into_.AddText(u" ");
   into_.AddText(WithMarksClosedUp(text));
   // A line between two numbered ones: the page is single-spaced here.
-  if (!loses_number || options_.numbered_only) {
+  if (!loses_number && !options_.numbered_only) {
     into_.attributes().spacing = 1;
     if (auto* before = into_.previous_attributes()) before->spacing = 1;
   }

@@ -17,7 +17,6 @@
 #include "jobs/delivery/lent_transcript.h"
 #include "jobs/files/file_engine.h"
 #include "jobs/files/outdated_texts.h"
-#include "layout/print/multi_page_options.h"
 #include "string_ids/core.h"
 #include "string_ids/jobs.h"
 
@@ -78,10 +77,8 @@ class JobDelivery {
     if (!transcript_) transcript_ = BorrowTranscript(path_);
     if (!transcript_) return false;
     if (task.type == kDeliverPdf || task.type == kDeliverAscii) notice_.Add(*transcript_);
-    if (task.print) {
-      notice_.AddPages(*transcript_,
-                       PaperOptions(*transcript_, *task.print, IsMultiPage(*task.print)));
-    }
+    if (task.type == kDeliverBundle) notice_.AddCover(*transcript_);
+    if (task.print) notice_.AddPrintout(*transcript_, *task.print);
     if (task.ascii) notice_.AddPages(*transcript_, PlainTextOptions(*transcript_, *task.ascii));
     switch (task.type) {
       case kDeliverPrint:

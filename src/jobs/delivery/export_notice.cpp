@@ -15,6 +15,10 @@
 #include "document/pages/page_number_format.h"
 #include "editor/fields/blanks.h"
 #include "jobs/reports/index_check.h"
+#include "layout/print/cover_page.h"
+#include "layout/print/multi_page_options.h"
+#include "layout/print/sheet_headings.h"
+#include "settings/user_set.h"
 #include "string_ids/document.h"
 #include "string_ids/jobs.h"
 
@@ -83,6 +87,22 @@ void ExportNotice::AddPages(CEngDoc& document, const LayoutOptions& look) {
   end.MoveToDocumentEnd();
   AddShown(CDocHandle(document), end);
   if (LosesMarking(document, look)) AddFault(str::kMarkingIsLeftOut, document);
+}
+
+void ExportNotice::AddPrintout(CEngDoc& document, const PrintSettings& settings) {
+  const bool is_condensed = IsMultiPage(settings);
+  AddPages(document, PaperOptions(document, settings, is_condensed));
+  if (!is_condensed) return;
+  AddFields(settings.multi_hdr_ftr, document);
+  AddCover(document);
+}
+
+void ExportNotice::AddCover(const CEngDoc& document) {
+  AddFields(GetCoverTemplate(document.user()), document);
+}
+
+void ExportNotice::AddFields(std::u16string_view text, const CEngDoc& document) {
+  if (HasEmptyJobField(text, GetJobValues(document))) AddFault(str::kBlanksAreEmpty, document);
 }
 
 void ExportNotice::AddShown(const CDocHandle& start, const CDocHandle& end) {

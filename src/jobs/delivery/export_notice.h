@@ -11,16 +11,19 @@ namespace quorvex {
 
 /// Remembers during an export what its readers will miss, and tells the user once at the end,
 /// however many files were made: redacted words that were left out, an index that no longer fits
-/// the text, blanks of a form that nobody has filled in, headers that mark pages as confidential
-/// or as a draft, and letters for which plain text has only "?". An automatic index is text of its
-/// own, which stays as it was when the testimony changes. Also tells of redacted words that readers
-/// will see since a colleague's transcript shows them.
+/// the text, blanks and job variables that nobody has filled in, headers that mark pages as
+/// confidential or as a draft, and letters for which plain text has only "?". An automatic index is
+/// text of its own, which stays as it was when the testimony changes. Also tells of redacted words
+/// that readers will see since a colleague's transcript shows them.
 class ExportNotice {
  public:
   void Add(CEngDoc& document);
   void Add(const CDocHandle& start, const CDocHandle& end);
   /// What only pages of this look lack.
   void AddPages(CEngDoc& document, const LayoutOptions& look);
+  /// As AddPages, with the headings and the cover page of condensed sheets.
+  void AddPrintout(CEngDoc& document, const PrintSettings& settings);
+  void AddCover(const CEngDoc& document);
   /// Comments were written for nobody else, and only drafts have them.
   void AddComments(const CEngDoc& document);
   void Tell();
@@ -32,6 +35,7 @@ class ExportNotice {
 
  private:
   void AddShown(const CDocHandle& start, const CDocHandle& end);
+  void AddFields(std::u16string_view text, const CEngDoc& document);
   void AddFault(int alert, const CEngDoc& document);
   void TellFaults();
 

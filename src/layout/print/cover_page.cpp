@@ -4,7 +4,6 @@
 
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
-#include "document/model/redaction.h"
 #include "layout/print/sheet_headings.h"
 #include "settings/user_set.h"
 
@@ -49,9 +48,12 @@ int FindFittingFont(const SheetWriter& writer, const std::vector<CoverLine>& lin
 
 }  // namespace
 
+std::u16string GetCoverTemplate(const CUserSet& user) {
+  return StdStringToWString(JoinStrings(user.List(SettingsList::kCoverPage), '\n'));
+}
+
 std::u16string GetCoverText(const CEngDoc& document) {
-  const StringList& lines = document.user().List(SettingsList::kCoverPage);
-  return FillJobFields(StdStringToWString(JoinStrings(lines, '\n')), GetShownUserData(document));
+  return FillJobFields(GetCoverTemplate(document.user()), GetJobValues(document));
 }
 
 Sheet MakeCoverPage(std::u16string_view text, CoverKind kind, const PageLayout& layout,

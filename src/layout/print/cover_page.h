@@ -11,7 +11,9 @@ namespace quorvex {
 /// The cover page of a bundle is square, and tells how the bundle's files are opened.
 enum class CoverKind { kPrintout, kBundle };
 
-/// The lines of the user's cover page, with the job's values in its fields.
+/// The lines of the user's cover page.
+std::u16string GetCoverTemplate(const CUserSet& user);
+/// The same with the job's values in its fields.
 std::u16string GetCoverText(const CEngDoc& document);
 
 /// The text in the middle of a double frame, as large as it fits.

@@ -119,7 +119,7 @@ PrintRun::PrintRun(CEngDoc& document, CUserSet& user, PrintJob job, const TextMe
       document_(CopyForPrinting(document, user, job_.settings)),
       options_(PaperOptions(*document_, job_.settings, IsMultiPage(job_.settings))),
       copies_(std::max(job_.settings.copies, 1)) {
-  fields_.job = GetShownUserData(*document_);
+  fields_.job = GetJobValues(*document_);
   fields_.time = LocalTime(std::time(nullptr));
   index_.index().SetExcludedWords(document_->GetUserData(u"COMMON"));
   index_.index().SetCommonWords(user.List(SettingsList::kCommon));

@@ -6,11 +6,13 @@
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "core/time/time_text.h"
+#include "document/model/redaction.h"
 
 namespace quorvex {
 namespace {
 
-using JobValues = std::map<std::u16string, std::u16string>;
+constexpr const char16_t* kNamesInPresets[] = {u"PLAINTIFF", u"DEFENDANT", u"WITNESSNAME",
+                                               u"CASENUM", u"DATE"};
 
 struct Field {
   std::size_t length;
@@ -61,8 +63,24 @@ std::u16string FillSheetFields(std::u16string_view text, const SheetFields& fiel
 
 }  // namespace
 
+JobValues GetJobValues(const CEngDoc& document) {
+  JobValues values = GetShownUserData(document);
+  for (const char16_t* name : kNamesInPresets) values.try_emplace(name);
+  return values;
+}
+
 std::u16string FillJobFields(std::u16string_view text, const JobValues& job) {
   return Fill(text, [&](std::u16string_view rest) { return ReadJobField(rest, job); });
+}
+
+bool HasEmptyJobField(std::u16string_view text, const JobValues& job) {
+  bool is_empty = false;
+  Fill(text, [&](std::u16string_view rest) {
+    const std::optional<Field> field = ReadJobField(rest, job);
+    is_empty = is_empty || (field && field->value.empty());
+    return field;
+  });
+  return is_empty;
 }
 
 SheetHeading::SheetHeading(std::u16string_view text, std::u16string_view prefix, SheetFont font)

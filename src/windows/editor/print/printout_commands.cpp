@@ -5,7 +5,6 @@
 #include "document/model/redaction.h"
 #include "jobs/delivery/export_notice.h"
 #include "layout/pages/running_paragraphs.h"
-#include "layout/print/multi_page_options.h"
 #include "settings/user_set.h"
 #include "windows/editor/editor_commands.h"
 #include "windows/editor/editor_subjects.h"
@@ -44,7 +43,7 @@ void OnFilePrint(CEngView& view) {
   CEngDoc& document = view.edit().document();
   if (!PrintTranscript(document, job)) return;
   ExportNotice notice;
-  notice.AddPages(document, PaperOptions(document, job.settings, IsMultiPage(job.settings)));
+  notice.AddPrintout(document, job.settings);
   notice.Tell();
 }
 
@@ -69,7 +68,7 @@ void OnFilePdf(CEngView& view) {
   ExportNotice notice;
   notice.Add(document);
   if (job.settings.draft_mode != 0) notice.AddComments(document);
-  notice.AddPages(document, PaperOptions(document, job.settings, IsMultiPage(job.settings)));
+  notice.AddPrintout(document, job.settings);
   notice.Tell();
 }
 
