@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/text/chars.h"
 #include "core/text/strings.h"
 
 namespace quorvex {

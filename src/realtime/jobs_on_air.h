@@ -4,6 +4,8 @@
 #include <utility>
 #include <vector>
 
+#include "core/steno/steno.h"
+
 namespace quorvex {
 
 class CEngDoc;

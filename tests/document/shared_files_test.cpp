@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include "core/files/files.h"
+#include "core/files/paths.h"
 #include "document/files/change_log.h"
 #include "document/files/logged_work.h"
 #include "document/files/reading_transcript.h"

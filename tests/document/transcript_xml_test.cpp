@@ -6,6 +6,7 @@
 
 #include <gmock/gmock.h>
 
+#include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "document/files/transcript_file.h"
 #include "document/made_transcript.h"

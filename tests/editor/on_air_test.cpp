@@ -2,9 +2,11 @@
 
 #include <gmock/gmock.h>
 
+#include "command_ids.h"
 #include "core/post.h"
 #include "core/resources.h"
 #include "core/text/chars.h"
+#include "core/text/strings.h"
 #include "document/editing/paragraph_style.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"

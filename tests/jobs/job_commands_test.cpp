@@ -3,6 +3,7 @@
 #include "audio/files/recording_names.h"
 #include "command_ids.h"
 #include "core/files/files.h"
+#include "core/files/paths.h"
 #include "core/files/zip_archive.h"
 #include "core/text/code_page.h"
 #include "document/editing/text_edit.h"

@@ -8,6 +8,7 @@
 #include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "document/document_registry.h"
+#include "document/editing/text_edit.h"
 #include "document/model/print_command.h"
 #include "document/model/speakers.h"
 #include "document/pages/line_numbers.h"

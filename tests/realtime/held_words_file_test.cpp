@@ -1,5 +1,7 @@
 #include "realtime/held_words_file.h"
 
+#include <algorithm>
+
 #include <gtest/gtest.h>
 
 #include "core/files/files.h"

@@ -12,6 +12,7 @@
 
 #include <gmock/gmock.h>
 
+#include "core/files/files.h"
 #include "core/post.h"
 #include "core/text/chars.h"
 #include "core/text/strings.h"

@@ -20,6 +20,8 @@
 namespace quorvex {
 namespace {
 
+using namespace std::chrono_literals;
+
 class OneText : public testing::Test {
  protected:
   using Entries = std::vector<std::string>;

@@ -1,5 +1,6 @@
 #include "translation/random_jobs.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <random>
 #include <set>

@@ -277,7 +277,8 @@ bool CDixDoc::IsSaving() const {
   return saving_.valid() && saving_.wait_for(std::chrono::seconds(0)) != std::future_status::ready;
 }
 
-std::optional<std::size_t> CDixDoc::StartSaving(bool tell_user, const fs::path& backup_folder) {
+std::optional<std::size_t> CDixDoc::StartSaving(bool tell_user,
+                                                const std::filesystem::path& backup_folder) {
   const Guard held = Lock();
   const bool is_backup_due = lacks_backup_ && !backup_folder.empty();
   if (!loaded_ || no_write_ || (!store_.IsModified() && !is_backup_due)) return {};

@@ -9,6 +9,7 @@
 #include "document/editing/pending_changes.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
+#include "document/editing/typing_gap.h"
 #include "document/editing/undo_recorder.h"
 #include "document/eng_doc.h"
 #include "document/job/source_entries.h"

@@ -10,6 +10,7 @@
 #include "document/eng_doc.h"
 #include "document/model/formats.h"
 #include "document/sharing/change_taker.h"
+#include "document/sharing/letters.h"
 #include "document/sharing/moved_cursors.h"
 #include "document/sharing/peer_text.h"
 

@@ -4,6 +4,7 @@
 
 #include "audio/files/recording_names.h"
 #include "core/files/paths.h"
+#include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "document/editing/change_scope.h"
 #include "document/editing/insert_document.h"

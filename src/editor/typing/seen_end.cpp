@@ -7,6 +7,7 @@
 #include "core/time/clock.h"
 #include "document/editing/paragraph_style.h"
 #include "document/editing/recent_strokes.h"
+#include "document/editing/typing_gap.h"
 #include "document/model/word_moves.h"
 #include "document/sharing/peer_typing.h"
 

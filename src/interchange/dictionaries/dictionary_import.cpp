@@ -10,6 +10,7 @@
 #include "core/prompts.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
+#include "core/text/strings.h"
 #include "dictionary/dix_merge.h"
 #include "dictionary/editing/entry_edits.h"
 #include "dictionary/files/dix_file_image.h"

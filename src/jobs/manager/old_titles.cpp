@@ -4,6 +4,7 @@
 
 #include "core/files/files.h"
 #include "core/files/path_text.h"
+#include "core/files/paths.h"
 #include "core/prompts.h"
 #include "core/text/code_page.h"
 #include "core/text/name_list.h"

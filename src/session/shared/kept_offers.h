@@ -3,6 +3,7 @@
 #include <deque>
 #include <filesystem>
 
+#include "core/result.h"
 #include "session/shared/entry_offers.h"
 
 namespace quorvex {

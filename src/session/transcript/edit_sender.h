@@ -9,6 +9,7 @@
 
 #include "document/model/document_links.h"
 #include "document/model/transcript_header.h"
+#include "session/shared/session_message.h"
 #include "session/transcript/edit_delivery.h"
 
 namespace quorvex {

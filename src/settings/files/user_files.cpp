@@ -4,6 +4,7 @@
 #include "core/files/paths.h"
 #include "core/log.h"
 #include "core/prompts.h"
+#include "core/resources.h"
 #include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "settings/files/machine_settings.h"

@@ -12,6 +12,7 @@
 #include "document/job/source_entries.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/stroke_identity.h"
+#include "settings/user_set.h"
 #include "translation/entries/entry_beginning.h"
 #include "translation/entries/entry_command.h"
 #include "translation/globals/written_words.h"

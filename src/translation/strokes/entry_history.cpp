@@ -4,6 +4,7 @@
 #include <limits>
 #include <ranges>
 
+#include "core/text/chars.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
 #include "translation/globals/translations.h"

@@ -7,6 +7,7 @@
 #include "document/editing/split_join.h"
 #include "document/editing/unfinished_text.h"
 #include "document/eng_doc.h"
+#include "document/model/formats.h"
 #include "document/model/nameless_paragraphs.h"
 #include "document/model/paragraph_label.h"
 #include "realtime/outputs.h"

@@ -6,6 +6,7 @@
 #include "core/language/language_rules.h"
 #include "core/numbers/num_str.h"
 #include "core/text/chars.h"
+#include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "dictionary/entry_pieces.h"
 #include "document/editing/change_scope.h"

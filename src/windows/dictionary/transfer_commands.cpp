@@ -7,6 +7,7 @@
 #include "dictionary/editing/entry_edits.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
+#include "string_ids/dictionary.h"
 #include "windows/dictionary/dix_commands.h"
 #include "windows/dictionary/options/export_dialog.h"
 #include "windows/frame/services/dictionary_links.h"

@@ -8,6 +8,7 @@
 #include "document/editing/recent_strokes.h"
 #include "document/eng_doc.h"
 #include "realtime/lost_letters.h"
+#include "realtime/output_choices.h"
 #include "realtime/outputs.h"
 #include "settings/user_set.h"
 #include "translation/session/session_start.h"

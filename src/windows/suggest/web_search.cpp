@@ -1,5 +1,7 @@
 #include "windows/suggest/web_search.h"
 
+#include <QObject>
+
 #include "core/language/language_rules.h"
 #include "core/prompts.h"
 #include "settings/user_set.h"

@@ -28,10 +28,10 @@
 #include "string_ids/core.h"
 #include "string_ids/document.h"
 #include "string_ids/translation.h"
-#include "translation/blocks/quiet_reading.h"
 #include "translation/session/closing_block.h"
 #include "translation/session/live_mark.h"
 #include "translation/session/notes_of_source.h"
+#include "translation/session/output_of_last_job.h"
 #include "translation/tran_thread.h"
 #include "windows/frame/command_router.h"
 #include "windows/frame/main_frame.h"
@@ -172,23 +172,6 @@ void AskAboutOffTheRecord(CMainFrame& frame, TranslationChoice& choice, Inherita
   }
 }
 
-/// Whether the user has stopped another job off the record today and begins this one now. Her words
-/// may come among a colleague's captions if she doesn't think of output: then one button begins the
-/// job as the same one would go on, off the record behind a short break.
-bool WasLastJobOffTheRecord(CMainFrame& frame, CEngDoc& document, bool one_button) {
-  const fs::path path = FindLiveJob();
-  const auto last = path == document.GetPath() ? nullptr : ReadQuietly(path);
-  if (!last || !WasOnAirToday(*last)) return false;
-  const RealtimeOutputs& outputs = *frame.host().outputs();
-  bool has_captions = false;
-  for (int i = 0; i < outputs.size(); ++i) has_captions |= outputs[i].ShowsCaptions();
-  const bool is_still_off = GoesOnOffAir(*last);
-  if (is_still_off && has_captions && one_button && !HasText(document)) {
-    KeepLastAirMark(document, AirMark::kOffAir);
-  }
-  return is_still_off || HasEndedOffAir(*last);
-}
-
 /// Nothing else on the screen tells whoever went to lunch off the record.
 void TellThatOutputIsOn(CMainFrame& frame, const CEngDoc& document) {
   const CTranThread* const session = GetTranslationSession(document);
@@ -311,7 +294,8 @@ void Translate(CMainFrame& frame, ChildFrame& window, TranslationChoice choice,
   request.within_entries = left.within_entries();
   const bool is_realtime = choice.mode == TranslationMode::kRealtime;
   const bool was_off_the_record =
-      (is_realtime && WasLastJobOffTheRecord(frame, document, choice.one_button)) ||
+      (is_realtime &&
+       FollowOutputOfLastJob(document, *frame.host().outputs(), choice.one_button)) ||
       HasEndedOffAir(document);
   const bool was_interrupted = WasInterrupted(document);
   const bool goes_on_unasked = choice.is_named_by_time && HasText(document) && !was_interrupted;

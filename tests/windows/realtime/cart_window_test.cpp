@@ -1,5 +1,6 @@
 #include "windows/realtime/cart_window.h"
 
+#include <QApplication>
 #include <QMouseEvent>
 
 #include <gtest/gtest.h>

@@ -11,6 +11,7 @@
 #include "windows/editor/editor_subjects.h"
 #include "windows/editor/on_air/control_panel.h"
 #include "windows/editor/on_air/script_dialog.h"
+#include "windows/frame/command_router.h"
 #include "windows/frame/services/macro_player.h"
 #include "windows/frame/services/script_sender.h"
 #include "windows/kit/desktop_programs.h"
