@@ -365,6 +365,10 @@ void COutReal::LeaveScreen(Time now) {
   if (is_on_its_way || !IsLeaving(now, Time::min())) return;
   has_screen_ = false;
   if (wire_) wire_->queue().BlankNow();
+  GoOnBelowOthers();
+}
+
+void COutReal::GoOnBelowOthers() {
   blanked_ = true;
   LeaveRows();
   BeginRowAnew();
@@ -373,25 +377,32 @@ void COutReal::LeaveScreen(Time now) {
   switch_.GoOnBehindOthers();
 }
 
-/// What a crash has held back would come in the midst of what a colleague writes there by now. It
-/// goes out with the next words, or with the end of the job if output is on.
+/// What a crash has held back would come in the midst of what a colleague writes there by now.
 bool COutReal::IsScreenOfOthers() const {
   const CDocHandle* const at = DocumentPosition();
   const auto* const output = at ? at->GetDocument().Find<SwitchedOutput>() : nullptr;
-  return !has_screen_ && output && output->resumed_at;
+  return !HasScreen() && output && output->may_be_taken_over;
+}
+
+void COutReal::LeaveOutOldCaptions() {
+  if (!open_ || !IsScreenOfOthers()) return;
+  FlushWord();
+  if (wire_) wire_->queue().KeepLastRows(0);
+  GoOnBelowOthers();
 }
 
 /// To be called before each event: only words take the screen, and what is asked for by hand.
 void COutReal::AskForScreen(OutputEvent event, std::string_view text) {
   const bool writes = event == OutputEvent::kText || event == OutputEvent::kLineText ||
                       event == OutputEvent::kParagraph;
-  if (!wire_ || CatchesUp() || !IsScreenOfOthers()) {
+  if (!wire_ || !IsScreenOfOthers()) {
     if (writes && HoldsMoreThanMarks(text)) TakeScreen();
     return;
   }
-  if (text == kWithoutClearing) return wire_->queue().Clear();
-  const bool is_asked_for = line_.is_of_script || event == OutputEvent::kClearScreen ||
-                            event == OutputEvent::kRawBytes || event == OutputEvent::kAwaitReaders;
+  const bool is_asked_for =
+      line_.is_of_script || event == OutputEvent::kClearScreen || event == OutputEvent::kRawBytes;
+  if (is_asked_for || event == OutputEvent::kAwaitReaders) LeaveOutOldCaptions();
+  if (event == OutputEvent::kAwaitReaders) return wire_->queue().Clear();
   if (is_asked_for) return TakeScreen();
   if ((!writes && event != OutputEvent::kEndOfLine) || wire_->queue().GetNextWord()) return;
   wire_->queue().AddExchange(std::make_unique<Barrier>([this] {

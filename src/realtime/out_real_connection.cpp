@@ -412,8 +412,7 @@ void COutReal::HandleReached(const OutputWire& wire, std::chrono::steady_clock::
   if (HasScreen()) return GoOnAfterAbsence(absence);
   // A colleague may have the screen, and write there already.
   lacks_mode_ |= wire.interruptions() > 0;
-  // What a crash has held back waits for her next words, and not for the line.
-  if (absence <= kShortAbsence || IsScreenOfOthers()) return;
+  if (absence <= kShortAbsence) return;
   WorkBeforeEnd([&] { wire_->queue().KeepLastRows(0); });
 }
 

@@ -213,6 +213,8 @@ class CTranInfo {
   void ReleaseText(const CDocHandle* cursor);
   bool SendOpenWordsInTime();
   void ReleaseAllText();
+  /// To be called before somebody writes: see `COutReal::LeaveOutOldCaptions`.
+  void LeaveOutOldCaptions();
   /// See `OutputLines`.
   void BeginOpenWords();
   void EndOpenWords();

@@ -1918,6 +1918,7 @@ TEST_F(OffTheRecord, ACrashNeitherLosesNorRepeatsAWordForThoseWhoReadAlong) {
       }
       log += " CRASH";
       Crash(std::move(logged));
+      if (random() % 4 == 0) PassTime(400);
       if (random() % 2 == 0) {
         log += " LOOK";
         TranslateInterrupted(road.document(), road.notes_path(), road.host);
@@ -2067,53 +2068,74 @@ TEST_F(OffTheRecord, ACrashTakesNoAnswerThatAnOutputHolds) {
   EXPECT_EQ(FindShownWords(receivers[0]->received), ReadWords());
 }
 
-/// A colleague writes on the same screen by now.
-TEST_F(OffTheRecord, CaptionsThatACrashHeldBackWaitForTheNextWords) {
+/// Later a colleague writes on the same screen.
+TEST_F(OffTheRecord, CaptionsThatACrashHeldBackComeAtOnceOrNever) {
   for (const int type : {kOutCC, kOutTT, kOutCO, kOutLaw}) {
     OutputSettings settings;
     ChooseOutputType(settings, type);
     settings.flush_word_delay = 1500;
     Add(settings);
   }
-  enum Next { kWrites, kSwitches, kSwitchesAndStops, kStops };
-  for (const Next next : {kWrites, kSwitches, kSwitchesAndStops, kStops}) {
-    SCOPED_TRACE(next);
-    StartAgain();
-    road.Write("STKPWHR " + NextWord());
-    PassTime(30);
-    for (int i = 0; i < 3; ++i) road.Write(NextWord());
-    Crash(Log());
-    std::vector<std::string> before;
-    for (const auto& receiver : receivers) before.push_back(receiver->received);
-    const auto read = [&](std::size_t i) {
-      return FindShownWords(receivers[i]->received.substr(before[i].size()));
-    };
-    road.Begin();
-    PassTime(60);
-    if (next == kSwitches || next == kSwitchesAndStops) {
-      Switch(false);
+  for (const int word_buffer : {0, 3}) {
+    for (const bool is_late : {false, true}) {
+      SCOPED_TRACE(testing::Message() << word_buffer << ' ' << is_late);
+      road.user.settings.translation.word_buffer = word_buffer;
+      StartAgain();
+      road.Write("STKPWHR " + NextWord());
+      PassTime(30);
+      for (int i = 0; i < 3; ++i) road.Write(NextWord());
+      Crash(Log());
+      PassTime(is_late ? 400 : 50);
+      std::vector<std::string> before;
+      for (const auto& receiver : receivers) before.push_back(receiver->received);
+      const auto read = [&](std::size_t i) {
+        return FindShownWords(receivers[i]->received.substr(before[i].size()));
+      };
+      road.Begin();
       PassTime(60);
-    }
-    for (std::size_t i = 0; i < 3; ++i) EXPECT_THAT(read(i), testing::IsEmpty()) << i;
-    EXPECT_EQ(FindWordsOnViewer(receivers[3]->received), ReadWords());
-    if (next == kWrites || next == kSwitches) {
-      Switch(true);
-      road.Write(NextWord());
+      const std::vector<std::string> all = ReadWords();
+      for (std::size_t i = 0; i < 3; ++i) {
+        if (is_late) {
+          EXPECT_THAT(read(i), testing::IsEmpty()) << i;
+        } else if (word_buffer == 0) {
+          EXPECT_EQ(FindShownWords(receivers[i]->received), all) << i;
+        }
+      }
+      for (int i = 0; i < 4; ++i) road.Write(NextWord());
       PassTime(60);
-    }
-    road.End();
-    PassTime(150);
-    std::vector<std::string> expected = ReadWords();
-    for (std::size_t i = 0; i < 3; ++i) {
-      if (next == kSwitchesAndStops) {
-        EXPECT_THAT(read(i), testing::IsEmpty()) << i;
-      } else {
-        EXPECT_EQ(FindShownWords(receivers[i]->received), expected) << i;
+      road.End();
+      PassTime(150);
+      std::vector<std::string> expected = ReadWords();
+      EXPECT_EQ(FindWordsOnViewer(receivers[3]->received), expected);
+      if (is_late) expected.erase(expected.begin(), expected.end() - 4);
+      for (std::size_t i = 0; i < 3; ++i) {
+        EXPECT_EQ(is_late ? read(i) : FindShownWords(receivers[i]->received), expected) << i;
+        if (!is_late) continue;
         const auto rows =
             ReadShownLines(outputs[i].settings(), receivers[i]->received.substr(before[i].size()));
         EXPECT_THAT(JoinStrings(rows, ' '), testing::MatchesRegex(" *Q +[Qq].*")) << i;
       }
     }
+  }
+}
+
+/// Whoever stops then without a word has nothing to show.
+TEST_F(OffTheRecord, NoCaptionsFollowALongBreakBehindACrash) {
+  OutputSettings encoder;
+  ChooseOutputType(encoder, kOutCC);
+  Add(encoder);
+  for (const bool is_on_at_the_end : {false, true}) {
+    StartAgain();
+    road.Write("STKPWHR " + NextWord() + ' ' + NextWord());
+    Crash(Log());
+    PassTime(400);
+    receivers[0]->Take();
+    road.Begin();
+    Switch(is_on_at_the_end);
+    PassTime(60);
+    road.End();
+    PassTime(150);
+    EXPECT_THAT(FindShownWords(receivers[0]->Take()), testing::IsEmpty()) << is_on_at_the_end;
   }
 }
 
@@ -2737,7 +2759,6 @@ TEST_F(OffTheRecord, WordsInAStalledLineOfAnEncoderComeAgain) {
   }
 }
 
-/// They wait for her next ones, whatever her line does meanwhile.
 TEST_F(OffTheRecord, WordsThatACrashHoldsBackOutlastABreakOfTheLine) {
   for (const int type : {kOutCC, kOutTT, kOutCO, kOutLC, kOutSR}) {
     SCOPED_TRACE(type);
@@ -2761,7 +2782,6 @@ TEST_F(OffTheRecord, WordsThatACrashHoldsBackOutlastABreakOfTheLine) {
       receivers[0]->reachable = reachable;
       Wait();
     }
-    receivers[0]->Take();
     road.Write(NextWord());
     Wait();
     EXPECT_THAT(FindShownWords(receivers[0]->received),

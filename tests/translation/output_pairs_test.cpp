@@ -314,6 +314,17 @@ TEST_F(OutputPairs, AreBlankedAlsoWhileNoWordsGoOut) {
   }
 }
 
+/// Whoever rests hasn't written since, but her words have long left the screen.
+TEST_F(OutputPairs, ARestingCaptionerBlanksNoRowsOfAColleague) {
+  Begin({{kOutCC}});
+  Write({"{Q}", "qaq"}, 3s);
+  road.session()->SetSendingOutput(false);
+  Wait(40s);
+  receivers[0]->Take();
+  Write({"{/?CCB}"}, 3s);
+  EXPECT_EQ(receivers[0]->Take(), "");
+}
+
 /// She has blanked it, and goes off at once. His first word comes with the next second.
 TEST_F(OutputPairs, ABlankScreenIsAColleaguesSoon) {
   Begin({{kOutCC}});

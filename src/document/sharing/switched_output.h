@@ -15,9 +15,13 @@ struct SwitchedOutput {
   std::optional<std::chrono::steady_clock::time_point> on_since;
   std::optional<std::chrono::steady_clock::time_point> off_since;  ///< none while it is on
   bool has_rested = false;  ///< it was off in this session before `on_since`
-  /// When realtime went on after a crash; none once somebody has written since. A colleague may
-  /// have taken over the captions meanwhile.
-  std::optional<std::chrono::steady_clock::time_point> resumed_at;
+  /// Realtime has gone on after a crash, and a colleague may have taken over the captions before.
+  /// Nobody has written since.
+  bool may_be_taken_over = false;
+
+  /// Nobody who ends a broadcast leaves her last words on a screen for longer, and no colleague
+  /// lets it stay silent for longer.
+  static constexpr std::chrono::seconds kLongestSilence{30};
 };
 
 }  // namespace quorvex

@@ -52,6 +52,16 @@ namespace {
 
 namespace fs = std::filesystem;
 
+/// Whether nobody has written for so long that a colleague may have taken over the captions.
+bool HasBeenSilent(const CNoteDoc& notes) {
+  constexpr std::chrono::seconds kClocksDiffer(1);
+  const auto last = ReadNote(notes, notes.GetStrokeCount() - 1);
+  if (!last) return false;
+  const std::chrono::milliseconds silence(GetTimeOfDayMs() - TimeBytesToMs(last->time));
+  return std::chrono::milliseconds(WithinDay((silence + kClocksDiffer).count())) >
+         SwitchedOutput::kLongestSilence + kClocksDiffer;
+}
+
 /// Keeps a document's session alive.
 struct RunningSession {
   explicit RunningSession(CEngDoc&) {}
@@ -584,8 +594,7 @@ void CTranThread::StartOutputs() {
   NoteDayOnAir(document_, *outputs);
   moved_lines_.OnCorrected();  // somebody may have worked in the transcript meanwhile
   outputs->LeaveHeldWords();
-  auto& resumed_at = document_.Get<SwitchedOutput>().resumed_at;
-  resumed_at = interrupted_ ? std::optional(Clock::Get().Steady()) : std::nullopt;
+  document_.Get<SwitchedOutput>().may_be_taken_over = interrupted_ && HasBeenSilent(*notes());
   outputs->BroadcastToOutputs(PathText(GetPathOnAir(document_)), OutputEvent::kOpen, &at_);
   outputs->BroadcastToOutputs("", OutputEvent::kDocument, &at_);
   RecallMissedText(*outputs, document_);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/text/code_page.h"
+#include "core/time/clock.h"
 #include "document/editing/paragraph_style.h"
 #include "document/editing/split_join.h"
 #include "document/editing/unfinished_text.h"
@@ -10,6 +11,7 @@
 #include "document/model/formats.h"
 #include "document/model/nameless_paragraphs.h"
 #include "document/model/paragraph_label.h"
+#include "document/sharing/switched_output.h"
 #include "realtime/outputs.h"
 #include "settings/user_set.h"
 #include "translation/text/state_of_text.h"
@@ -17,6 +19,22 @@
 #include "translation/text/whole_captions.h"
 
 namespace quorvex {
+
+namespace {
+
+/// Whether a stroke that blanks means words that were shown: it clears those before it. While
+/// output is off a colleague may write on the same screen, but whoever ends a broadcast may blank
+/// it then.
+bool MeansShownWords(const CTranInfo& stage, const CEngDoc& document) {
+  if (stage.IsSendingOutput()) return true;
+  const auto* const output = document.Find<SwitchedOutput>();
+  const bool has_rested =
+      output && output->off_since &&
+      Clock::Get().Steady() - *output->off_since > SwitchedOutput::kLongestSilence;
+  return !has_rested && stage.GetLastAirMark() != AirMark::kOffAir;
+}
+
+}  // namespace
 
 bool UnitWriter::SendsCaptions() const {
   const RealtimeOutputs* const outputs = stage_.host().outputs();
@@ -28,9 +46,7 @@ bool UnitWriter::SendsCaptions() const {
 /// begun, which may name whoever speaks next, or begins anyway behind a script.
 void UnitWriter::RunCaptionCommand(CTranEntry& unit) {
   if (unit.code == TranCode::kClearCaptions) {
-    // It clears the words before it. While output is off a colleague may write on the same screen,
-    // and whoever has written along since means no words that were shown.
-    const bool are_shown = stage_.IsSendingOutput() || stage_.GetLastAirMark() != AirMark::kOffAir;
+    const bool are_shown = MeansShownWords(stage_, writer_.document());
     if (are_shown) stage_.SendToOutputs(OutputEvent::kClearScreen);
   } else {
     const auto [top_row, rows] = unit.GetNumbers();

@@ -8,7 +8,6 @@
 #include "core/time/clock.h"
 #include "document/editing/edit_places.h"
 #include "document/editing/pending_changes.h"
-#include "document/editing/recent_strokes.h"
 #include "document/editing/unfinished_text.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/word_moves.h"
@@ -200,15 +199,21 @@ bool CTranInfo::CanTakeBackText() const {
 void CTranInfo::HoldTextBack() { parts_->writer.lines().SetHoldingBack(true); }
 
 void CTranInfo::ReleaseText(const CDocHandle* cursor) {
-  if (TakeDue(parts_->caption_ends, at_.GetDocument())) EndWholeCaption();
+  CEngDoc& document = at_.GetDocument();
+  if (document.Get<SwitchedOutput>().may_be_taken_over && IsBeingCorrected(document)) {
+    LeaveOutOldCaptions();
+  }
+  if (TakeDue(parts_->caption_ends, document)) EndWholeCaption();
   if (sending_output_) ReleaseDue(cursor);
   parts_->writer.lines().NoteWaiting();
-  CEngDoc& document = at_.GetDocument();
-  auto& resumed_at = document.Get<SwitchedOutput>().resumed_at;
-  if (!resumed_at || !sending_output_) return;
-  const RecentStrokes& strokes = document.Get<RecentStrokes>();
-  const bool writes = strokes.MayFollow(*resumed_at, {}) && strokes.MayAwaitWords();
-  if (writes || IsBeingCorrected(document)) resumed_at.reset();
+}
+
+void CTranInfo::LeaveOutOldCaptions() {
+  bool& may_be_taken_over = at_.GetDocument().Get<SwitchedOutput>().may_be_taken_over;
+  if (!may_be_taken_over || !sending_output_) return;
+  ReleaseAllText();
+  for (int i = 0; i < host_.outputs()->size(); ++i) (*host_.outputs())[i].LeaveOutOldCaptions();
+  may_be_taken_over = false;
 }
 
 void CTranInfo::ReleaseDue(const CDocHandle* cursor) {
