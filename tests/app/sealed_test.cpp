@@ -474,19 +474,17 @@ TEST(Sealed, TheUserHearsThatWordsWereLeftOut) {
   EXPECT_TRUE(told_of(second, all.end));
   EXPECT_THAT(office.prompts.Asked(), ElementsAre(str::kRedactedLeftOut));
 
-  // Whoever lets her transcript show it needs no word, but a colleague may have done so.
+  // The next copy may be for somebody else.
   EditedFormat format(office.user, document.get());
-  PageLayout shown = format.layout(), hidden = shown;
-  shown.redact = 0;
-  format.SetLayout(shown);
-  EXPECT_FALSE(told_of(all.start, all.end));
-  office.user.settings.general.user_name = "Colleague";
+  PageLayout layout = format.layout();
+  layout.redact = 0;
+  format.SetLayout(layout);
   EXPECT_TRUE(told_of(all.start, all.end));
   EXPECT_THAT(office.prompts.Asked(), ElementsAre(str::kRedactedIsShown));
   EXPECT_FALSE(told_of(all.start, second));
-  format.SetLayout(hidden);
-  format.SetLayout(shown);
+  const PageLayout usual = std::exchange(office.user.settings.document.page_layout, layout);
   EXPECT_FALSE(told_of(all.start, all.end));
+  office.user.settings.document.page_layout = usual;
 
   ParagraphContent index;
   index.attributes.print_command = 1;

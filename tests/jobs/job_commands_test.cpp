@@ -9,7 +9,9 @@
 #include "document/editing/text_edit.h"
 #include "document/files/backup_copies.h"
 #include "document/files/notes_owner.h"
+#include "document/files/open_transcript.h"
 #include "document/files/transcript_file.h"
+#include "document/model/print_command.h"
 #include "document/model/text_codes.h"
 #include "job_desk.h"
 #include "jobs/backup/restore.h"
@@ -106,6 +108,12 @@ TEST_F(JobCommands, AJobWithRedactedWordsIsMailedOnlyIfTheUserWants) {
               testing::AllOf(testing::HasSubstr("Oak.not"), testing::HasSubstr("Oak.qvx")));
   Send(files, false, mail);
   EXPECT_EQ(mailed, "Oak.not Oak.pdf Oak.qvx");
+
+  Shell("cd jobs; zip -q Oak.zip Oak.qvx; zip -q Elm.zip Oak.pdf; rm Oak.qvx");
+  user.Answer(str::kFilesHoldRedacted, Answer::kNo);
+  Send({jobs / "Oak.zip"}, false, mail);
+  Send({jobs / "Elm.zip"}, false, mail);
+  EXPECT_EQ(mailed, "Elm.zip");
 }
 
 TEST_F(JobCommands, DeleteAsksAsTheWarningLevelSays) {
@@ -469,6 +477,31 @@ TEST_F(JobCommands, ATranscriptWithANewNameHasItsOwnDictionaryAndBackups) {
   EXPECT_TRUE(fs::exists(backups / "Oak.bk0"));
   EXPECT_EQ(settings.settings.general.last_job, PathText(jobs / "Oak.qvx"));
   EXPECT_EQ(home.Read("audio/Oak_2.wav") + home.Read("notes/Oak.not"), "recordedstrokes");
+}
+
+TEST_F(JobCommands, ARenamedTranscriptFindsItsExhibits) {
+  Fresh({"Elm_A.pdf", "Elm_A.png", "Elm_B.pdf"});
+  MakeTranscript("Elm.qvx", 1, [&](CEngDoc& transcript) {
+    const auto add = [&](int command, const std::string& text) {
+      CDocHandle top(transcript);
+      CDocHandle place = InsertPrintCommand(top, command, 0);
+      InsertText(place, text);
+    };
+    add(kAttachmentCommand, "{JOB}Elm_A.pdf");
+    add(kGraphicCommand, "Elm_A.png,1,2,100,0");
+    add(kAttachmentCommand, "Elm_B.pdf");
+    add(kCommentCommand, "Elm_A.pdf");
+  });
+  user.Enter(str::kEnterFileName, {"Oak"});
+  RenameJobFiles({jobs / "Elm.qvx", jobs / "Elm_A.pdf", jobs / "Elm_A.png"}, *this);
+  CEngDoc renamed;
+  ASSERT_TRUE(OnOpenDocument(renamed, jobs / "Oak.qvx"));
+  std::vector<std::string> named;
+  for (const CParagraph* at = &renamed.GetFirstParagraph(); at; at = at->Next()) {
+    if (at->IsPrintCommand()) named.push_back(WideToUtf8(at->GetPlainText()));
+  }
+  EXPECT_THAT(named,
+              ElementsAre("Elm_A.pdf", "Elm_B.pdf", "Oak_A.png,1,2,100,0", "{JOB}Oak_A.pdf"));
 }
 
 TEST_F(JobCommands, FilesThatStillHoldAJobsEarlierNameAreNamed) {

@@ -1,7 +1,6 @@
 #include "document/editing/edited_format.h"
 
 #include "document/eng_doc.h"
-#include "document/model/redaction.h"
 #include "settings/user_set.h"
 
 namespace quorvex {
@@ -29,7 +28,6 @@ FontEntry EditedFormat::GetFont(int number) const {
 
 void EditedFormat::SetLayout(const PageLayout& changed) {
   if (changed == layout()) return;
-  if (document_ && layout().redact && !changed.redact) NoteWhoShowsRedacted(*document_);
   (document_ ? document_->EditHeader().layout : user_->settings.document.page_layout) = changed;
   if (document_) document_->UpdateAllViews(UpdateHint::kLayout);
 }

@@ -45,7 +45,6 @@ enum class DocInfoKey : int {
   kIndexItems = 39,             ///< what that was made from, see index_check.h
   kLetterNames = 40,            ///< stands for the names that shared letters have; see letters.h
   kGuestsEdits = 41,            ///< which of them the text has; see EditReceipts
-  kRedactedShownBy = 42,        ///< who has let it show redacted text, if not who created it
 };
 
 }  // namespace quorvex

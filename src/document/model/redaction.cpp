@@ -5,7 +5,6 @@
 #include <set>
 #include <string_view>
 
-#include "core/files/path_text.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "document/model/index_command.h"
@@ -76,24 +75,12 @@ std::set<std::u16string> ListHiddenWords(const CEngDoc& document) {
   return hidden;
 }
 
-std::u16string NameOfUser(const CEngDoc& document) {
-  return Utf8ToWide(NameFromText(document.user().settings.general.user_name));
-}
-
 }  // namespace
 
 bool HidesRedacted(const CEngDoc& document) { return document.header().layout.redact != 0; }
 
-void NoteWhoShowsRedacted(CEngDoc& document) {
-  document.SetInfoString(DocInfoKey::kRedactedShownBy, NameOfUser(document));
-}
-
-bool ShowsRedactedUnasked(const CEngDoc& document) {
-  if (HidesRedacted(document) || !document.user().settings.document.page_layout.redact)
-    return false;
-  const std::u16string shown_by = document.GetInfoString(DocInfoKey::kRedactedShownBy);
-  const std::u16string created_by = document.GetInfoString(DocInfoKey::kUser);
-  return (shown_by.empty() ? created_by : shown_by) != NameOfUser(document);
+bool ShowsWhatUserHides(const CEngDoc& document) {
+  return !HidesRedacted(document) && document.user().settings.document.page_layout.redact;
 }
 
 char16_t GetRedactionMark(const PageLayout& layout) {

@@ -18,10 +18,9 @@ bool HidesRedacted(const CEngDoc& document);
 /// in a printout's file and in plain text. Captions show them in white.
 inline constexpr std::uint32_t kHiddenColor = 0xFFFFFF;
 
-/// To be called when the user lets the transcript show redacted text.
-void NoteWhoShowsRedacted(CEngDoc& document);
-/// Whether a colleague has let the transcript show redacted text, which the user usually hides.
-bool ShowsRedactedUnasked(const CEngDoc& document);
+/// Whether the transcript shows redacted text, which the user usually hides. A colleague may have
+/// set that, or she herself, for the copy that the court got last month.
+bool ShowsWhatUserHides(const CEngDoc& document);
 
 /// The character that takes the place of each hidden one, on pages and at receivers.
 char16_t GetRedactionMark(const PageLayout& layout);

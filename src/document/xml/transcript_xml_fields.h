@@ -65,7 +65,6 @@ inline constexpr std::pair<const char16_t*, DocInfoKey> kInfoFields[] = {
     {u"indexitems", DocInfoKey::kIndexItems},
     {u"letternames", DocInfoKey::kLetterNames},
     {u"guestsedits", DocInfoKey::kGuestsEdits},
-    {u"redactedshownby", DocInfoKey::kRedactedShownBy},
 };
 
 inline const Field<PageLayout> kLayoutFields[] = {

@@ -17,6 +17,7 @@
 #include "jobs/delivery/lent_transcript.h"
 #include "jobs/files/file_engine.h"
 #include "jobs/files/outdated_texts.h"
+#include "jobs/manager/whole_files.h"
 #include "string_ids/core.h"
 #include "string_ids/jobs.h"
 
@@ -130,7 +131,7 @@ class JobDelivery {
     }
     if (task.type == kDeliverEmail) {
       Files files = step.files;
-      return (!is_moved_ || CopyAside(files)) && office_.Mail(files, places);
+      return MayMailWhole(files) && (!is_moved_ || CopyAside(files)) && office_.Mail(files, places);
     }
     // Only the last destination gets the files themselves.
     return std::ranges::all_of(places, [&](const std::string& place) {

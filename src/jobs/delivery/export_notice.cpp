@@ -107,7 +107,7 @@ void ExportNotice::AddFields(std::u16string_view text, const CEngDoc& document) 
 
 void ExportNotice::AddShown(const CDocHandle& start, const CDocHandle& end) {
   const CEngDoc& document = start.GetDocument();
-  if (ShowsRedactedUnasked(document) && HoldsRedacted(start, end)) {
+  if (ShowsWhatUserHides(document) && HoldsRedacted(start, end)) {
     AddFault(str::kRedactedIsShown, document);
   }
 }

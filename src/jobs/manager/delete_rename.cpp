@@ -21,6 +21,7 @@
 #include "jobs/manager/files_apart.h"
 #include "jobs/manager/job_scan.h"
 #include "jobs/manager/old_titles.h"
+#include "jobs/manager/renamed_exhibits.h"
 #include "jobs/manager/shared_files.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
@@ -152,6 +153,7 @@ fs::path RenameJobFiles(std::vector<fs::path> files, FileReleaser& release) {
     // Opening a transcript finds that its dictionary has gone, and lists the new name.
     ListOwnDictionary(file, false);
   }
+  FollowRenamedExhibits(all);
   TellOldTitles(all);
   return all.empty() ? fs::path() : all.front().target;
 }

@@ -2,14 +2,12 @@
 
 #include <algorithm>
 #include <iterator>
-#include <map>
 
 #include "core/files/files.h"
 #include "core/files/paths.h"
 #include "core/prompts.h"
 #include "core/text/name_list.h"
 #include "document/files/job_files.h"
-#include "document/model/redaction.h"
 #include "jobs/backup/backup_places.h"
 #include "jobs/disc/disc_writing.h"
 #include "jobs/files/file_engine.h"
@@ -22,9 +20,9 @@
 #include "jobs/manager/job_scan.h"
 #include "jobs/manager/old_titles.h"
 #include "jobs/manager/shared_files.h"
+#include "jobs/manager/whole_files.h"
 #include "string_ids/core.h"
 #include "string_ids/jobs.h"
-#include "translation/blocks/quiet_reading.h"
 
 namespace quorvex {
 namespace {
@@ -158,27 +156,6 @@ bool MayGoOut(const std::vector<fs::path>& files) {
     outdated.Add(file, GetLastChange(transcript));
   }
   return outdated.MayGoOut();
-}
-
-/// A job's own files have all words. Asks before they go to somebody by mail, though the transcript
-/// hides some as redacted: he may be counsel, and not the scopist.
-bool MayMailWhole(const std::vector<fs::path>& files) {
-  std::vector<std::string> names;
-  std::map<fs::path, bool> hides;
-  for (const fs::path& file : files) {
-    const bool is_whole = HasExtension(file, "QVX") || HasExtension(file, "NOT") ||
-                          IsAudioOrVideo(JobFileName::Of(file).extension);
-    if (!is_whole) continue;
-    const fs::path path = fs::path(file).replace_extension(".qvx");
-    const auto [known, is_new] = hides.try_emplace(path);
-    if (is_new) {
-      const auto transcript = PathExists(path) ? ReadQuietly(path) : nullptr;
-      known->second = transcript && HidesAnything(*transcript);
-    }
-    if (known->second) names.push_back(PathText(file.filename()));
-  }
-  return names.empty() ||
-         ShowAlert(str::kFilesHoldRedacted, Buttons::kYesNoSafe, ListNames(names)) == Answer::kYes;
 }
 
 /// A separated volume has its sound and its strokes in the files of its job. Among the jobs these
