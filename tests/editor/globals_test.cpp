@@ -15,6 +15,7 @@
 #include "editor/speakers/renaming.h"
 #include "editor/typing/deleting.h"
 #include "editor/typing/typed_text.h"
+#include "editor/words/case_commands.h"
 #include "string_ids/editor.h"
 #include "string_ids/translation.h"
 #include "translation/globals/global_task.h"
@@ -263,6 +264,17 @@ TEST(Global, LeavesWhatSomebodyHasMadeOfItsPlaces) {
     RunGlobalTask(job.document(), StenoGlobal(Entry(outline, entry)));
     EXPECT_EQ(job.Text(), text);
   }
+}
+
+/// A guest doesn't know which modes were on. The small words show that none was.
+TEST(Global, TakesAFewWordsInCapitalsForNoMode) {
+  Scoping run("-FRPBLGTS KAT TKOG KAT TKOG HROG KAT");
+  run.document().SetInfoString(DocInfoKey::kLiveState, {});
+  run.Mark(u"Cat dog cat dog");
+  ChangeCase(*run.edit, CaseChange::kUpper);
+  run.edit->block.Clear();
+  run.Global(u"log", "yes");
+  EXPECT_EQ(run.Text(), "A CAT DOG CAT DOG yes cat");
 }
 
 /// Whoever speaks there does so whatever entries are brought in front of his words.

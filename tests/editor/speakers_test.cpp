@@ -1120,6 +1120,18 @@ TEST(SpeakerNames, SpeakOnWhereAnAsideStood) {
   }
 }
 
+/// A question of which there is only a dash isn't an empty line that somebody has put there.
+TEST(SpeakerNames, GoOnBehindADash) {
+  Road road("KAT = cat\nTK-RB = {--}\nSTKPWHR = {Q}\nSTPHAO = {S:MR. FOX}{Q}");
+  road.user.settings.translation.join_same_speaker = true;
+  road.Write("STPHAO TK-RB STKPWHR KAT");
+  road.End();
+  EXPECT_EQ(road.Text(), "BY MR. FOX: | Q -- | Cat");
+  road.KeepParagraphs();
+  TranslateAgain(road, TranslationMode::kQuickTran);
+  EXPECT_EQ(road.Text(), "BY MR. FOX: | Q -- | Cat");
+}
+
 /// Whatever the dictionary has learned since, nobody has worked on the text by hand: it is that of
 /// notes without an earlier transcript.
 TEST(SpeakerNames, FollowStrokesThatAreDefinedLater) {
@@ -1145,6 +1157,8 @@ TEST(SpeakerNames, FollowStrokesThatAreDefinedLater) {
            {"-FRPBLGTS KAT STHORT STHORT KAT", "STHORT/STHORT = {S:THE COURT}{Q}",
             "A Cat. | BY THE COURT: | Q Cat"},
            {"-FRPBLGTS KAT STHORT -G KAT", "STHORT/-G = dog", "A Cat dog cat"},
+           // The court had only been named, which isn't somebody's line above the next one.
+           {"-FRPBLGTS KAT STHORT -P KAT", "-P = {S:MS. LEE}", "A Cat. | MS. LEE:  Cat"},
        }) {
     SCOPED_TRACE(strokes + " " + entry);
     Road road(R"(

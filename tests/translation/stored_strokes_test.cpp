@@ -101,7 +101,9 @@ class StoredStrokes : public testing::Test {
 };
 
 TEST_F(StoredStrokes, ComeIntoAJobOnce) {
-  for (unsigned run = 0; run < CountRandomRuns(15) && !HasFailure(); ++run) {
+  // In this one, stretches around a gap begin and end alike.
+  for (const unsigned run : KnownAndRandomSeeds({68}, 15)) {
+    if (HasFailure()) break;
     random.seed(run);
     road.StartAgain();
     file.clear();
@@ -189,6 +191,21 @@ TEST_F(StoredStrokes, OfAnOutlineAreKnownBesideWhatWasTakenBack) {
   job[1].time = job[0].time;
   EXPECT_EQ(AskWhatToLeaveOut(job, noted),
             (std::vector{true, false, false, true, true, false, false}));
+}
+
+/// Another sitting may have the same few strokes, in the same order but among others.
+TEST_F(StoredStrokes, OfAShortSittingWereWrittenAtItsPace) {
+  const auto write = [](const std::vector<std::string>& said, std::uint8_t hour) {
+    std::vector<TimedStroke> written = Strokes(said);
+    for (std::uint8_t i = 0; i < written.size(); ++i) written[i].time = {hour, 0, i};
+    return written;
+  };
+  const auto job = write({"SAT", "TAT", "KAT", "PAT"}, 9);
+  const auto file = write({"SAT", "RED", "RED", "RED", "RED", "TAT", "RED", "RED", "RED", "RED",
+                           "KAT", "RED", "RED", "RED", "RED", "PAT"},
+                          11);
+  EXPECT_TRUE(AskWhatToLeaveOut(job, file).empty());
+  EXPECT_TRUE(road.prompts.questions().empty());
 }
 
 /// What nobody has heard begins like what follows it, or ends like what was heard before.

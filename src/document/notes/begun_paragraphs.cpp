@@ -79,14 +79,19 @@ std::vector<ParagraphUnit> ReadLastStrokes(const CParagraph& paragraph) {
   return strokes;
 }
 
+/// Whether strokes have written anything there, such as a dash.
+bool HasWrittenText(const CParagraph& paragraph) {
+  const CodedText& text = paragraph.text();
+  for (int i = text.SkipCodes(0); i < text.size(); i = text.NextText(i)) {
+    if (IsWritten(paragraph, i)) return true;
+  }
+  return false;
+}
+
 /// Whether strokes have written nothing there. A mark for the sentence before it may have left its
 /// stroke in it.
 bool IsTyped(const CParagraph& paragraph) {
-  const CodedText& text = paragraph.text();
-  for (int i = text.SkipCodes(0); i < text.size(); i = text.NextText(i)) {
-    if (IsWritten(paragraph, i)) return false;
-  }
-  return paragraph.GetStrokes() == 0;
+  return paragraph.GetStrokes() == 0 && !HasWrittenText(paragraph);
 }
 
 /// The mark before this text, unless a stroke stands for it. "(Pause.)" or a word may have been
@@ -299,7 +304,7 @@ class Reader {
       before.goes_on = begun.format == transcript_.GetPghFormat(before.format).next;
       // No notes have what was typed there, only the label is for these words too.
       const CParagraph& above = *paragraph.Previous();
-      before.is_line |= before.goes_on && !before.has_words && !above.IsPrintCommand() &&
+      before.is_line |= before.goes_on && !HasWrittenText(above) && !above.IsPrintCommand() &&
                         HasLabel(transcript_, above);
     }
     all_.push_back(std::move(begun));

@@ -645,9 +645,12 @@ std::vector<std::pair<std::size_t, int>> Neighbourhood::FindDifferences(
   return differences;
 }
 
-/// Guesses which modes had been switched on before the first of these words.
+/// Guesses which modes had been switched on before the first of these words. They hold for all of
+/// them: where others come out as they stand without a mode, somebody has changed a few by hand.
 void Neighbourhood::FindModes() {
-  std::size_t fewest = FindDifferences(old_->Read()).size();
+  using Difference = std::pair<std::size_t, int>;
+  const std::vector<Difference> usual = FindDifferences(old_->Read());
+  std::size_t fewest = usual.size();
   WritingModes best = modes_;
   constexpr WritingModes kModes[] = {{.capitals = CapitalsMode::kCapitalized},
                                      {.capitals = CapitalsMode::kAllCaps},
@@ -656,11 +659,14 @@ void Neighbourhood::FindModes() {
                                      {CapitalsMode::kAllCaps, true}};
   for (const WritingModes modes : kModes) {
     modes_ = modes;
-    const std::size_t differences = FindDifferences(Write(nullptr)->Read()).size();
+    const std::vector<Difference> differences = FindDifferences(Write(nullptr)->Read());
     // One word alone may be a name that this dictionary writes small.
     const std::size_t explained = modes.capitals == CapitalsMode::kNormal ? 1 : 2;
-    if (differences + explained > fewest) continue;
-    fewest = differences;
+    if (differences.size() + explained > fewest) continue;
+    if (!std::ranges::includes(usual, differences, {}, &Difference::first, &Difference::first)) {
+      continue;
+    }
+    fewest = differences.size();
     best = modes;
   }
   modes_ = best;

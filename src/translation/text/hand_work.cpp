@@ -315,7 +315,8 @@ class Repeater {
     int first = number;
     const auto is_line = [](const BegunParagraph& each) {
       const bool names_next = each.goes_on && each.format != BegunParagraph::kAsWritten;
-      return each.is_line && (names_next || (each.IsByHand() && !each.label.empty()));
+      return each.is_line && !each.is_given &&
+             (names_next || (each.IsByHand() && !each.label.empty()));
     };
     while (first > 0 && first - 1 != before && is_line(earlier_[first - 1])) --first;
     const CParagraph* const above = paragraph.Previous();

@@ -14,18 +14,22 @@ namespace {
 constexpr int kFrame = 40;  ///< to which notes round
 
 /// The shorter way round the clock.
-int CountMsBetween(const TimedStroke& before, const TimedStroke& next) {
-  const int ms = (TimeBytesToMs(next.time) - TimeBytesToMs(before.time) + kDayMs) % kDayMs;
+int CountMsAhead(const TimedStroke& one, const TimedStroke& other) {
+  const int ms = CountMsBetween(one, other);
   return ms > kDayMs / 2 ? ms - kDayMs : ms;
 }
 
 }  // namespace
 
+int CountMsBetween(const TimedStroke& before, const TimedStroke& next) {
+  return (TimeBytesToMs(next.time) - TimeBytesToMs(before.time) + kDayMs) % kDayMs;
+}
+
 bool HasOwnTimes(const std::vector<TimedStroke>& file) {
   constexpr int kFastest = 120;
   std::int64_t all = 0;
   for (std::size_t i = 1; i < file.size(); ++i) {
-    all += std::max(CountMsBetween(file[i - 1], file[i]), 0);
+    all += std::max(CountMsAhead(file[i - 1], file[i]), 0);
   }
   return all > kFastest * std::ssize(file);
 }
@@ -44,7 +48,7 @@ FileClock::FileClock(const std::vector<TimedStroke>& job, const std::vector<Time
     for (int i = 0; i < run.count; i += 8) {
       const TimedStroke& stroke = job[run.in_job + i];
       if (stroke.stroke.flags & kReadIn) continue;
-      const int ahead = CountMsBetween(stroke, file[run.in_file + i]);
+      const int ahead = CountMsAhead(stroke, file[run.in_file + i]);
       const int count = ++votes[ahead / kTolerance];
       if (count > most) most = count, ahead_ = ahead;
       ++all;
@@ -54,7 +58,7 @@ FileClock::FileClock(const std::vector<TimedStroke>& job, const std::vector<Time
 }
 
 int FileClock::CountMsApart(int in_job, int in_file) const {
-  const int ahead = CountMsBetween(job_[in_job], file_[in_file]);
+  const int ahead = CountMsAhead(job_[in_job], file_[in_file]);
   return std::abs(ahead) <= kFrame ? 0 : std::abs(ahead - ahead_.value_or(0));
 }
 

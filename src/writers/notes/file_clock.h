@@ -14,6 +14,9 @@ struct SharedRun {
   int count;
 };
 
+/// How long after another a stroke was written, also over midnight.
+int CountMsBetween(const TimedStroke& before, const TimedStroke& next);
+
 /// Whether a machine's file has times. Strokes without one get it when they are read, much faster
 /// than anybody writes.
 bool HasOwnTimes(const std::vector<TimedStroke>& file);

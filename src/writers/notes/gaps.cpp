@@ -18,10 +18,6 @@ using Strokes = std::vector<TimedStroke>;
 constexpr int kNowhere = -1;
 constexpr int kUsualStroke = 350;  ///< in ms
 
-int CountMsBetween(const TimedStroke& before, const TimedStroke& next) {
-  return (TimeBytesToMs(next.time) - TimeBytesToMs(before.time) + kDayMs) % kDayMs;
-}
-
 bool IsReadIn(const TimedStroke& stroke) { return stroke.stroke.flags & kReadIn; }
 bool JoinsAtGap(const TimedStroke& stroke) {
   return (stroke.stroke.flags & kChosenMode) == kJoinsAtGap;

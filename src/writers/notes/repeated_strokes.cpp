@@ -5,7 +5,6 @@
 #include <string>
 
 #include "core/prompts.h"
-#include "core/time/clock.h"
 #include "core/time/time_text.h"
 #include "settings/user_set.h"
 #include "string_ids/notes.h"
@@ -37,14 +36,11 @@ int FindBreak(const std::vector<TimedStroke>& job, const StrokePlaces& places,
               const std::vector<TimedStroke>& file, int end) {
   const int index = static_cast<int>(std::ranges::find(places.of_job, end) - places.of_job.begin());
   if (index == 0 || index == std::ssize(job) || !IsBehindGap(job[index])) return end;
-  const auto count_ms = [](const TimedStroke& before, const TimedStroke& next) {
-    return (TimeBytesToMs(next.time) - TimeBytesToMs(before.time) + kDayMs) % kDayMs;
-  };
   constexpr int kShortestStroke = 100;
-  int left = count_ms(job[index - 1], job[index]) + FileClock::kTolerance;
+  int left = CountMsBetween(job[index - 1], job[index]) + FileClock::kTolerance;
   if (!HasOwnTimes(file)) return left / kShortestStroke >= end ? 0 : end;
   int first = end;
-  while (first > 0 && (left -= count_ms(file[first - 1], file[first])) >= 0) --first;
+  while (first > 0 && (left -= CountMsBetween(file[first - 1], file[first])) >= 0) --first;
   return first;
 }
 

@@ -137,7 +137,7 @@ class Places {
     };
     for (int first = run.in_job, end = first; first < run_end; first = ++end) {
       while (end < run_end && may_be(end)) ++end;
-      const auto [from, to] = has_time ? std::pair(first, end) : FindPartOfFile(first, end);
+      const auto [from, to] = has_time ? std::pair(first, end) : FindPartOfFile(run, first, end);
       if (to - from < kLeast) continue;
       std::iota(places_.begin() + from, places_.begin() + to, from + apart);
       std::fill_n(is_taken_.begin() + from + apart, to - from, true);
@@ -147,10 +147,14 @@ class Places {
   /// Whether nothing that was heard goes on over this place.
   bool IsEnd(int index) const { return IsBreak(job_, index) || IsBehindGap(job_[index]); }
   /// A phrase that is said every day has other words of the same sitting beside it. Beyond a gap, a
-  /// stroke or two may be the same by chance, however many follow.
-  std::pair<int, int> FindPartOfFile(int first, int end) const {
-    const bool begins_there = IsEnd(first) || first - begins_[first - 1] >= kLeast;
-    const bool ends_there = IsEnd(end) || ends_[end] - end >= kLeast;
+  /// stroke or two may be the same by chance, however many follow. So another run may have taken
+  /// the first or last strokes of this one, which is no less a whole sitting.
+  std::pair<int, int> FindPartOfFile(const SharedRun& run, int first, int end) const {
+    const int run_end = run.in_job + run.count;
+    const bool begins_there = IsEnd(first) || first - begins_[first - 1] >= kLeast ||
+                              (IsEnd(run.in_job) && first - run.in_job < kLeast);
+    const bool ends_there =
+        IsEnd(end) || ends_[end] - end >= kLeast || (IsEnd(run_end) && run_end - end < kLeast);
     int from = first;
     int to = end;
     while (!begins_there && from < to && !IsEnd(from)) ++from;
@@ -329,9 +333,17 @@ class Places {
     return is_placed;
   }
 
+  /// Whether what was missed can have been written in the pauses of the job. If the file has times,
+  /// these tell how long it took.
   bool HasTimeForGaps(const Stretch& around, const std::vector<int>& places) const {
     for (int i = 1; i < std::ssize(places); ++i) {
-      if (!HasTimeFor(job_, around.first + i, places[i] - places[i - 1] - 1)) return false;
+      const int index = around.first + i;
+      const int missed = places[i] - places[i - 1] - 1;
+      if (!HasTimeFor(job_, index, missed)) return false;
+      if (missed == 0 || !has_own_times_ || IsBreak(job_, index)) continue;
+      const int pause = CountMsBetween(job_[index - 1], job_[index]);
+      const int pause_in_file = CountMsBetween(file_[places[i - 1]], file_[places[i]]);
+      if (std::abs(pause - pause_in_file) > FileClock::kTolerance) return false;
     }
     return true;
   }
@@ -355,12 +367,13 @@ class Places {
     for (int i = first; i < end; ++i) {
       if (clock_.CountMsApart(i, places_[i]) > FileClock::kTolerance) return false;
     }
-    return HasOwnTimes(file_);
+    return has_own_times_;
   }
 
   const Strokes& job_;
   const Strokes& file_;
   const FileClock clock_;
+  const bool has_own_times_ = HasOwnTimes(file_);
   bool uses_clock_ = clock_.HasTimes();
   std::vector<int> places_;
   std::vector<bool> is_taken_;
