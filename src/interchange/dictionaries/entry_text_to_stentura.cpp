@@ -11,7 +11,7 @@ namespace {
 using namespace std::string_view_literals;
 
 constexpr char kGlue = '\x11';
-constexpr char kAttach = '\x15';
+constexpr char kAttachCode = '\x15';
 
 /// The writer knows no other commands of ours. It would show their letters as words.
 constexpr std::pair<std::string_view, std::string_view> kCommands[] = {
@@ -66,7 +66,7 @@ class StenturaSpeller {
       if (words[i] == '_' && i + 1 < words.size()) {
         SpellCharacter(words[++i]);
       } else if (words[i] != '{') {
-        SpellCharacter(words[i] == '~' ? kGlue : words[i] == '^' ? kAttach : words[i]);
+        SpellCharacter(words[i] == '~' ? kGlue : words[i] == '^' ? kAttachCode : words[i]);
       }
     }
   }

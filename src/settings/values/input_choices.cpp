@@ -22,7 +22,7 @@ constexpr int kInitialZ = 7;
 constexpr int kInitialS = 8;
 constexpr int kStar = 26;
 constexpr int kKeysAroundStar[] = {24, 25, 27};
-constexpr int kNumberKeys[] = {6, 9, 12, 15, 21, 32, 35, 38, 41, 44};
+constexpr int kDigitKeys[] = {6, 9, 12, 15, 21, 32, 35, 38, 41, 44};
 
 int BaudOf(int type) {
   if (type >= kFirstStenoram && type <= kLastStenoram) return 19200;
@@ -58,7 +58,7 @@ void ApplyKeyMapPreset(TranslationSettings& settings, KeyMapPreset preset) {
       for (const int key : kKeysAroundStar) settings.steno_bit[key] = kStar;
       break;
     case KeyMapPreset::kNumbersAsBar:
-      for (const int key : kNumberKeys) settings.steno_bit[key] = kNumberBarBit;
+      for (const int key : kDigitKeys) settings.steno_bit[key] = kNumberBarBit;
       settings.extended_number_bar = true;
       break;
   }

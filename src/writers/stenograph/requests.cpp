@@ -4,13 +4,13 @@
 
 #include "core/files/bytes.h"
 #include "writers/crc16.h"
+#include "writers/stenograph/replies.h"
 
 namespace quorvex::stenograph {
 namespace {
 
 constexpr std::uint16_t kDrive = 'A';
 constexpr int kStrokesInBlock = 128;
-constexpr int kStrokeSize = 4;
 
 struct Numbers {
   std::uint16_t p1 = 0;
