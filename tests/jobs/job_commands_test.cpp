@@ -504,6 +504,29 @@ TEST_F(JobCommands, ARenamedTranscriptFindsItsExhibits) {
               ElementsAre("Elm_A.pdf", "Elm_B.pdf", "Oak_A.png,1,2,100,0", "{JOB}Oak_A.pdf"));
 }
 
+/// Without them, a copy that is made from the archive one day isn't the first one.
+TEST_F(JobCommands, ATranscriptIsPackedWithItsExhibitsIfTheUserWants) {
+  for (const auto answer : {kNo, kYes}) {
+    Fresh({"Elm.txt"});
+    home.Write("exhibits/Map.pdf", "a map");
+    home.Write("exhibits/Seal, red.png", "a seal");
+    MakeTranscript("Elm.qvx", 1, [&](CEngDoc& transcript) {
+      CDocHandle top(transcript);
+      CDocHandle map = InsertPrintCommand(top, kAttachmentCommand, 0);
+      InsertText(map, PathText(home / "exhibits/Map.pdf"));
+      CDocHandle seal = InsertPrintCommand(top, kGraphicCommand, 0);
+      InsertText(seal, PathText(home / "exhibits/Seal, red.png") + ",1,2,100,0");
+    });
+    folder.ScanJobs();
+    SelectAll();
+    user.Answer(str::kTakeFilesOfOthers, answer);
+    std::string excluded;
+    ZipWithFilesOfOthers(folder, excluded, *this);
+    EXPECT_EQ(Shell("unzip -Z1 jobs/Elm.zip | sort | tr '\\n' ' '"),
+              answer == kYes ? "Elm.qvx Elm.txt Map.pdf Seal, red.png " : "Elm.qvx Elm.txt ");
+  }
+}
+
 TEST_F(JobCommands, FilesThatStillHoldAJobsEarlierNameAreNamed) {
   const auto files = Fresh({"Lee.htm", "Lee.pdf", "Lee.txt", "Lee_2.pdf"});
   home.Write("jobs/Lee.htm", "<html><head><title>Lee</title></head></html>");

@@ -17,6 +17,7 @@
 #include "document/job/job_dictionaries.h"
 #include "jobs/backup/backup_places.h"
 #include "jobs/backup/missing_files.h"
+#include "jobs/manager/exhibits.h"
 #include "jobs/manager/job_scan.h"
 #include "string_ids/jobs.h"
 #include "translation/blocks/quiet_reading.h"
@@ -189,13 +190,13 @@ std::vector<fs::path> FindFilesOfOthers(const std::vector<fs::path>& files) {
   std::vector<fs::path> found;
   for (const fs::path& file : files) {
     TranscriptData data;
-    if (!JobFileName::Of(file).Is("QVX") || !ReadTranscriptHeader(file, data) ||
-        ListNamedRecordings(data.header).empty()) {
-      continue;
-    }
-    std::vector<fs::path> used{FindNotesOf(file)};
-    for (const fs::path& recording : KeepRecordingsOf(file, std::move(data))) {
-      for (int i = 0; i < kAudioChannels; ++i) used.push_back(ChannelFileName(recording, i));
+    if (!JobFileName::Of(file).Is("QVX") || !ReadTranscriptHeader(file, data)) continue;
+    std::vector<fs::path> used = ListExhibits(file);
+    if (!ListNamedRecordings(data.header).empty()) {
+      used.push_back(FindNotesOf(file));
+      for (const fs::path& recording : KeepRecordingsOf(file, std::move(data))) {
+        for (int i = 0; i < kAudioChannels; ++i) used.push_back(ChannelFileName(recording, i));
+      }
     }
     for (fs::path& each : used) {
       const bool is_anothers =

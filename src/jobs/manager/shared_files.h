@@ -21,13 +21,13 @@ void KeepListedDictionaries(std::vector<std::filesystem::path>& files);
 /// volume, an excerpt or another part stays that has its strokes or its sound there.
 void KeepNotesAndSound(std::vector<std::filesystem::path>& files);
 
-/// The recordings and notes in which transcripts among the files have their sound and their
-/// strokes, and which aren't among them, as those of a separated volume. Beside the text they are
-/// found on other computers, too.
+/// The exhibits of transcripts among the files, and the recordings and notes in which they have
+/// their sound and their strokes, as far as these aren't among them: a separated volume has those
+/// of its job. Beside the text they are found on other computers, too.
 std::vector<std::filesystem::path> FindFilesOfOthers(
     const std::vector<std::filesystem::path>& files);
-/// Those that the user wants to go along, without the types in `excluded`. They also hold the rest
-/// of their jobs.
+/// Those that the user wants to go along, without the types in `excluded`. Recordings and notes
+/// also hold the rest of their jobs.
 std::vector<std::filesystem::path> AskForFilesOfOthers(
     const std::vector<std::filesystem::path>& files, Buttons buttons,
     std::string_view excluded = {});
