@@ -253,6 +253,7 @@ TEST_F(TranscriptFiles, RtfOfOtherSystemsKeepsSpeakersAndTestimonyApart) {
       {"{\\stylesheet{\\s1 Question;}{\\s2 Answer;}}\\s1\\tab Q.\\tab Did you?\\par\\s2 "
        "A.\\u8198\\'20 \\u8198\\'20 Yes.\\par\\s2\\tab No.",
        "1 Q.|Did you?\n2 A.|Yes.\n2 A.|\x11No.\n"},
+      {"One.\\u8198\\'20 \\u8198\\'20 Two", "0 |One.  Two\n"},
       // As systems write it that indent labels
       {"{\\stylesheet{\\s1 Question;}}\\s1\\tab{\\cxa Q.\\tab}Did you?\\par\\s1\\tab{\\*\\cxs "
        "STKPWHR}"

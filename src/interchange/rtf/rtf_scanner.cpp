@@ -263,6 +263,12 @@ RtfToken RtfScanner::ReadUnicode(int number) {
       Take();
     }
   }
+  constexpr int kSixPerEmSpace = 0x2006;
+  if (number == kSixPerEmSpace) {
+    // Some word processors write each of several blanks as this and a blank.
+    if (rest().starts_with(' ')) ++place_;
+    return Character(u' ');
+  }
   return Character(static_cast<char16_t>(number), true);
 }
 
