@@ -1962,6 +1962,18 @@ TEST_F(Blocks, LeaveOpenWhoSpeaksBehindThem) {
   }
 }
 
+TEST_F(Blocks, AndWordsWithAnEndingOutliveAGlobal) {
+  road.user.settings.translation.init_block = road.user.settings.translation.final_block = "";
+  road.Define("WAPBT = want\n-D = {^ed}");
+  Live(InPieces("-FRPBLGTS KAT WAPBT -D KAT -FPLT"));
+  const DixEntry entry{.key = EncodeStenoText(kStandardLayout, "WAPBT"), .text = "hope"};
+  road.dictionary().StoreEntry(entry);
+  RunGlobalTask(road.document(), StenoGlobal(entry));
+  ASSERT_EQ(road.Text(), "A Cat hoped cat.");
+  road.KeepParagraphs();
+  EXPECT_EQ(CountLostWords(), 0);
+}
+
 /// No notes have the exhibits that somebody has marked, headers and page breaks.
 TEST_F(Blocks, AndTestimonyKeepTheCommandsInFrontOfThem) {
   SaveBlock("certificate", "(Marked.)", false);

@@ -27,8 +27,9 @@ bool HasMark(const CParagraph& paragraph, int stroke) {
   return false;
 }
 
-/// Whether strokes have written the words of an entry, and not what their later or earlier one has.
-bool HasWordsOf(const DixEntry& entry, const CParagraph& paragraph, int first_stroke, int last) {
+/// How much strokes have written the words of an entry, and not what their later or earlier one
+/// has. An ending may have changed its last letter: "hope" in "hoped", "happy" in "happiness".
+int RateWords(const DixEntry& entry, const CParagraph& paragraph, int first_stroke, int last) {
   std::u16string written, words;
   const CodedText& text = paragraph.text();
   for (int i = text.SkipCodes(0); i < text.size(); i = text.NextText(i)) {
@@ -43,7 +44,11 @@ bool HasWordsOf(const DixEntry& entry, const CParagraph& paragraph, int first_st
     if (c == u'{' || c == u'}') is_command = c == u'{';
     if (!is_command && IsWordChar(c)) words += c;
   }
-  return ToLowerW(written) == ToLowerW(words);
+  written = ToLowerW(written);
+  words = ToLowerW(words);
+  if (written == words) return 3;
+  const auto differ = std::ranges::mismatch(written, words).in1 - written.begin();
+  return differ + 1 >= std::ssize(written) && differ + 1 >= std::ssize(words) ? 2 : 1;
 }
 
 }  // namespace
@@ -83,7 +88,7 @@ int EntryFinder::Rate(const DixEntry& entry, const CParagraph& paragraph, int fi
   if (!beginning.is_paragraph) {
     if (!place || place->has_word != beginning.has_word || beginning.is_print_command) return 0;
     if (!place->has_word && !HasMark(paragraph, last)) return 0;
-    return HasWordsOf(entry, paragraph, first_stroke, last) ? 2 : 1;
+    return RateWords(entry, paragraph, first_stroke, last);
   }
   std::span<const BegunParagraph> begun = paragraphs_.Find(paragraph, last);
   // Whoever is named behind somebody who has said nothing takes his paragraph.
@@ -105,7 +110,7 @@ int EntryFinder::Rate(const DixEntry& entry, const CParagraph& paragraph, int fi
   const bool has_name = std::ranges::any_of(begun, is_named) != beginning.name.empty();
   // It may be a by-line since.
   if (takes_place) return has_name && (has_format || !beginning.name.empty()) ? 1 : 0;
-  return 3 + has_format + has_name;
+  return 4 + has_format + has_name;
 }
 
 }  // namespace quorvex
