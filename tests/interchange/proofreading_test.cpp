@@ -93,6 +93,50 @@ TEST_P(EbookProofreading, MarksComeBackOnTheirWords) {
   EXPECT_THAT(WordsAndStrokes(*document), HasSubstr("[9]Jane Doe"));
 }
 
+/// A third of all lines are as short as these.
+TEST(Proofreading, RemarksOnShortAnswersFindThemThoughTheyHaveMoved) {
+  Desk desk;
+  desk.user.settings = DefaultSettings();
+  std::string script;
+  for (int i = 0; i < 60; ++i) {
+    script += "Q Did you see number " + std::to_string(i) + " there?\nA " +
+              (i % 3 == 0   ? "No.\n"
+               : i % 3 == 1 ? "Yes.\n"
+                            : "I did.\n");
+  }
+  const auto document = MakeTranscript(script);
+  document->SetPath(desk.folder / "job.qvx");
+  const AsciiFileJob job = MakeEbookJob(*document, desk.user);
+  std::string text;
+  ASSERT_TRUE(WriteAsciiFile(*document, desk.user, job) && ReadWholeFile(job.path, text));
+  std::vector<std::string> chunks{"DATA" + Big(2) + Bytes({0, '!'})};
+  const std::vector<int> marked{0, 7, 23, 24, 41, 59};
+  for (const int number : marked) {
+    const std::size_t question = text.find("number " + std::to_string(number) + " there");
+    const std::size_t end = text.find('.', question);
+    const std::size_t start = text.rfind("  ", end) + 2;
+    chunks.push_back(Padded("BKMK" + Big(0) + Big(start) + Big(end), 28) + Big(2) + Big(2) +
+                     Big(1));
+  }
+  ASSERT_TRUE(
+      ReplaceFile(std::filesystem::path(job.path).replace_extension("mbp"), Annotations(chunks)));
+  for (const int added : {0, 1, 5, 40}) {
+    const auto edited = MakeTranscript(script);
+    CDocHandle top(*edited);
+    for (int i = 0; i < added; ++i) SplitParagraph(top);
+    int changes = 0;
+    ASSERT_TRUE(ImportEbookProofreading(
+        *edited, std::filesystem::path(job.path).replace_extension("mbp"), changes));
+    std::vector<int> found;
+    int number = -1;
+    for (const CParagraph* at = &edited->GetFirstParagraph(); at; at = at->Next()) {
+      if (!at->IsPrintCommand() && at->GetPlainText().starts_with(u"Did")) ++number;
+      if (at->IsPrintCommand()) found.push_back(number);
+    }
+    EXPECT_EQ(found, marked) << added;
+  }
+}
+
 TEST(TrellisProofreading, LinesGoOutAndRemarksFindThemThoughTheyHaveMoved) {
   const Desk desk;
   const auto document = Testimony();

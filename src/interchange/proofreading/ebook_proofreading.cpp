@@ -98,63 +98,104 @@ std::vector<EbookLine> ReadLines(std::string_view text) {
   return lines;
 }
 
-/// Finds the characters of a line of the e-book in the transcript.
-class LineMatch {
+/// A line of the transcript as the e-book shows it.
+struct LineMatch {
+  const ProofLine* line = nullptr;
+  int column = 0;  ///< of the line's first character in the e-book
+
+  int OffsetOf(std::size_t at) const {
+    return std::clamp(line->start + static_cast<int>(at) - column, line->start, line->end);
+  }
+};
+
+/// Finds the lines of the e-book in the transcript. Somebody may have gone on editing since the
+/// text was made. "Yes." stands on every page, so the lines around it tell which one is meant.
+class LineFinder {
  public:
-  LineMatch(CEngDoc& document, const ProofMarks& marks, const EbookLine& shown) {
-    constexpr int kTextColumn = 5;
-    const std::vector<ProofLine>& lines = marks.lines();
-    const std::size_t first = marks.FindLineOnSheet(shown.sheet, shown.page, shown.number);
-    const std::u16string shown_text = ToUpperW(StdStringToWString(shown.text));
-    // Two single-spaced lines share a number. The ends of the texts tell which it is, and where it
-    // stands however it was indented.
-    for (std::size_t i = first; i < std::min(first + 2, lines.size()); ++i) {
-      if (TakeIfShown(lines[i], shown_text, 1)) return;
+  LineFinder(CEngDoc& document, const ProofMarks& marks, const std::vector<EbookLine>& shown)
+      : document_(document), marks_(marks) {
+    for (const ProofLine& line : marks.lines()) {
+      std::u16string text =
+          ProofMarks::TextOf(*line.paragraph).substr(line.start, line.end - line.start);
+      text.resize(text.find_last_not_of(u' ') + 1);
+      own_.push_back(ToUpperW(text));
     }
-    // Somebody has gone on editing since the text was made, and the line stands elsewhere now.
-    constexpr int kTelling = 10;
-    constexpr std::size_t kFarthest = 500;
-    for (std::size_t far = 1; far < std::min(lines.size(), kFarthest); ++far) {
-      if (first + far < lines.size() && TakeIfShown(lines[first + far], shown_text, kTelling))
-        return;
-      if (far <= first && TakeIfShown(lines[first - far], shown_text, kTelling)) return;
-    }
-    line_ = &lines[first];
-    column_ = kTextColumn + CDocHandle(document, *line_->paragraph, line_->index).GetLineColumn();
+    for (const EbookLine& line : shown) shown_.push_back(ToUpperW(StdStringToWString(line.text)));
   }
 
-  const ProofLine& line() const { return *line_; }
-  int OffsetOf(std::size_t column) const {
-    return std::clamp(line_->start + static_cast<int>(column) - column_, line_->start, line_->end);
+  LineMatch Find(const EbookLine& shown, std::size_t index) const {
+    constexpr int kFarthest = 500;
+    const int first =
+        static_cast<int>(marks_.FindLineOnSheet(shown.sheet, shown.page, shown.number));
+    int best = first;
+    int most = kTelling - 1;
+    for (int far = 0; far < kFarthest; ++far) {
+      for (const int at : {first + far, first - far}) {
+        if (at < 0 || at >= std::ssize(own_)) continue;
+        const int alike = CountAlike(at, index);
+        if (alike > most) most = alike, best = at;
+      }
+    }
+    const ProofLine& line = marks_.lines()[best];
+    if (IsShown(best, index)) {
+      return {&line, static_cast<int>(std::ssize(shown_[index]) - std::ssize(own_[best]))};
+    }
+    constexpr int kTextColumn = 5;
+    return {&line,
+            kTextColumn + CDocHandle(document_, *line.paragraph, line.index).GetLineColumn()};
   }
 
  private:
-  bool TakeIfShown(const ProofLine& line, std::u16string_view shown, int fewest_letters) {
-    std::u16string own =
-        ProofMarks::TextOf(*line.paragraph).substr(line.start, line.end - line.start);
-    own.resize(own.find_last_not_of(u' ') + 1);
-    if (std::ssize(own) < fewest_letters || !shown.ends_with(ToUpperW(own))) return false;
-    line_ = &line;
-    column_ = static_cast<int>(std::ssize(shown) - std::ssize(own));
-    return true;
+  static constexpr int kTelling = 10;  ///< so many letters are hardly alike by chance
+
+  /// Whether both end alike: the e-book has labels, and may have other indents.
+  bool IsShown(int own, std::size_t shown) const {
+    return !own_[own].empty() && shown_[shown].ends_with(own_[own]);
   }
 
-  const ProofLine* line_ = nullptr;
-  int column_ = 0;  ///< of the line's first character
+  /// How many letters are the same there and in the lines around, where a long line counts no more
+  /// than a telling one. Single-spaced lines and running titles leave gaps on one side.
+  int CountAlike(int own, std::size_t shown) const {
+    constexpr int kAround = 3;
+    const auto count = [&](int at) { return std::min<int>(kTelling, own_[at].size()); };
+    int alike = IsShown(own, shown) ? 2 * count(own) : 0;
+    for (const int step : {1, -1}) {
+      int at = own;
+      auto next = static_cast<std::ptrdiff_t>(shown);
+      for (int i = 0; i < kAround; ++i) {
+        do at += step;
+        while (at >= 0 && at < std::ssize(own_) && own_[at].empty());
+        do next += step;
+        while (next >= 0 && next < std::ssize(shown_) && IsBlank(shown_[next]));
+        if (at < 0 || at >= std::ssize(own_) || next < 0 || next >= std::ssize(shown_)) break;
+        if (IsShown(at, next)) alike += count(at);
+      }
+    }
+    return alike;
+  }
+
+  /// Only the line's number may stand there.
+  static bool IsBlank(std::u16string_view shown) {
+    return shown.find_first_not_of(u" 0123456789") == shown.npos;
+  }
+
+  CEngDoc& document_;
+  const ProofMarks& marks_;
+  std::vector<std::u16string> own_;  ///< for each line of `marks_`, in capitals
+  std::vector<std::u16string> shown_;
 };
 
-void PlaceMark(CEngDoc& document, const EbookMark& mark, const std::vector<EbookLine>& lines,
+void PlaceMark(const EbookMark& mark, const std::vector<EbookLine>& lines, const LineFinder& finder,
                ProofMarks& marks) {
   constexpr std::ptrdiff_t kMostLines = 100;
   auto first = std::ranges::upper_bound(lines, mark.start, {}, &EbookLine::start);
   if (first != lines.begin()) --first;
   for (auto shown = first; shown != lines.end() && shown - first < kMostLines; ++shown) {
     if (shown != first && shown->start >= mark.end) return;
-    const LineMatch match(document, marks, *shown);
-    if (shown == first && !mark.note.empty()) marks.AddComment(match.line(), mark.note);
+    const LineMatch match = finder.Find(*shown, shown - lines.begin());
+    if (shown == first && !mark.note.empty()) marks.AddComment(*match.line, mark.note);
     if (shown->number == 0 || mark.end < shown->start) continue;
-    marks.AddPassage(match.line(),
-                     match.OffsetOf(std::max(mark.start, shown->start) - shown->start),
+    marks.AddPassage(*match.line, match.OffsetOf(std::max(mark.start, shown->start) - shown->start),
                      match.OffsetOf(std::min(mark.end - shown->start, shown->text.size() + 1)));
   }
 }
@@ -183,8 +224,9 @@ Result ImportEbookProofreading(CEngDoc& document, const std::filesystem::path& a
   if (Result read = ReadSourceFile(copy, text); !read) return read;
   const std::vector<EbookLine> lines = ReadLines(text);
   ProofMarks marks(document);
+  const LineFinder finder(document, marks, lines);
   for (const EbookMark& mark : ReadAnnotations(file)) {
-    if (mark.start < text.size() && !marks.lines().empty()) PlaceMark(document, mark, lines, marks);
+    if (mark.start < text.size() && !marks.lines().empty()) PlaceMark(mark, lines, finder, marks);
   }
   changes = marks.Apply();
   return Result::Ok();
