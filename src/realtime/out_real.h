@@ -190,6 +190,12 @@ class COutReal {
   const CaptionState& caption() const { return caption_; }
   CaptionState& caption() { return caption_; }
 
+  /// Whether text that goes on looks plain. Live words before it may have been in a colour.
+  bool IsPlain() const {
+    const bool is_white = caption_.color == kCaptionWhite || caption_.color == settings_.foreground;
+    return is_white && caption_.attributes == settings_.attribute;
+  }
+
   /// Whether it shows captions, whose rows leave the screen for good: what is sent can hardly be
   /// corrected.
   virtual bool ShowsCaptions() const { return false; }

@@ -513,6 +513,33 @@ TEST_F(OnAir, TelevisionsShowScriptAndLiveTextInOrder) {
   }
 }
 
+/// Colours tell who speaks.
+TEST_F(OnAir, ScriptLinesAreWhiteBetweenSpeakersInColors) {
+  AddOutput({.output_type = kOutCC, .force_margins = 1});
+  road.Define("TAOE = {N}{FN:1}\nTAOEU = {N}{FN:0}");
+  road.document().EditHeader().fonts = {{}, {.color = 0x00FFFF}};
+  MoveCursor(AddScript("news", {"Rolled.", "On."}), CursorMove::kTopOfJob);
+  std::vector<std::pair<std::string, int>> shown;
+  const auto look = [&] {
+    LetThemRead();
+    const CaptionScreen& screen = outputs[0].screen();
+    int color = kCaptionWhite;
+    for (const CaptionScreen::Cell& cell : screen.row(screen.current_row())) {
+      if (cell.is_mark) color = cell.color;
+    }
+    shown.emplace_back(TrimBlanks(screen.RowText(screen.current_row())), color);
+  };
+  for (const char* const strokes : {"TAOE KAT -FPLT", "TAOEU TKOG -FPLT"}) {
+    Write(strokes);
+    look();
+    SendScript();
+    look();
+  }
+  EXPECT_THAT(shown,
+              ElementsAre(std::pair("Cat.", kCaptionYellow), std::pair("Rolled.", kCaptionWhite),
+                          std::pair("Dog.", kCaptionWhite), std::pair("On.", kCaptionWhite)));
+}
+
 TEST_F(OnAir, TelevisionsShowEveryWordOfANewOutput) {
   OutputSettings settings;
   ChooseOutputType(settings, kOutCC);

@@ -229,7 +229,9 @@ void ScriptCaptions::BeginLine(const ScriptLine& line) {
 
 void ScriptCaptions::SendLine(const ScriptLine& line) {
   // Some receivers begin every row in white, others go on as they were.
-  attributes_ = left_attributes_ ? std::string() : PlainAttributes();
+  bool are_plain = !left_attributes_;
+  ForEachOutput([&](const COutReal& output) { are_plain = are_plain && output.IsPlain(); });
+  attributes_ = are_plain ? PlainAttributes() : std::string();
   const std::vector<ScriptLine::Run> runs = AsShown(line.runs);
   SendHead(line, CountColumns(runs));
   std::u16string word;

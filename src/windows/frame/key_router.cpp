@@ -91,6 +91,8 @@ bool KeyRouter::eventFilter(QObject* watched, QEvent* event) {
   } else {
     const bool is_played = dynamic_cast<PlayedKeyEvent*>(event) != nullptr;
     taken = GetUserSet().settings.edit.space_commands && !is_played && FilterChord(key);
+    // A key that is held down would send a whole script before anybody has read it out.
+    taken = taken || (is_press && key.isAutoRepeat() && FindCommand(key) == cmd::kSendScript);
     if (is_press && !taken) {
       taken = IsForTables(receiver) ? RunKey(key) : RunKeyBeside(*receiver.window(), key);
     }

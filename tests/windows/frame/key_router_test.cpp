@@ -34,13 +34,14 @@ struct Typing {
   KeyRouter* keys = new KeyRouter(window, router);
 
   Typing() {
-    for (const int id : {cmd::kCopy, cmd::kBackspace, cmd::kFind}) {
+    for (const int id : {cmd::kCopy, cmd::kBackspace, cmd::kFind, cmd::kSendScript}) {
       table.On(id, [this, id] { run.push_back(id); });
     }
     KeyboardSettings& keyboard = user.user.settings.keyboard;
     keyboard.letterkeys = false;
     keyboard.standard_keys = {Key('C', cmd::kCopy, Accelerator::kCtrl), Key(0x08, cmd::kBackspace),
-                              Key(0x74, cmd::kFind), Key('Z', cmd::kPaste)};
+                              Key(0x74, cmd::kFind), Key('Z', cmd::kPaste),
+                              Key(0x7B, cmd::kSendScript)};
     keyboard.letter_keys = {Key('C', cmd::kFind)};
     view->setFocusPolicy(Qt::StrongFocus);
     window.setCentralWidget(view);
@@ -67,6 +68,18 @@ TEST(KeyRouter, RunsWhatTheTablesSay) {
   PressKey(typing.view, Qt::Key_C, {}, "c");
   EXPECT_THAT(typing.run, ElementsAre(cmd::kCopy, cmd::kFind, cmd::kFind));
   EXPECT_EQ(typing.view->typed, "cz");
+}
+
+TEST(KeyRouter, SendsOneLineOfAScriptForAPressHoweverLongItLasts) {
+  Typing typing;
+  for (const Qt::Key code : {Qt::Key_Backspace, Qt::Key_F12}) {
+    for (const bool repeats : {false, true, true}) {
+      QKeyEvent press(QEvent::KeyPress, code, {}, "", repeats);
+      QApplication::sendEvent(typing.view, &press);
+    }
+  }
+  EXPECT_THAT(typing.run,
+              ElementsAre(cmd::kBackspace, cmd::kBackspace, cmd::kBackspace, cmd::kSendScript));
 }
 
 TEST(KeyRouter, LeavesEditingToTextFields) {
