@@ -107,6 +107,7 @@ bool CTranThread::TranslateStroke() {
   if (phase_ == Phase::kStarting) source_.NoteEarlyStrokes();
   // What is run afterwards may end this session.
   const auto self = shared_from_this();
+  runs_replayed_command_ = false;
   BeginNextDay();
   HoldBackOlder();
   if (!IsRunning() || in_pass_) return !pending_.empty();

@@ -155,6 +155,11 @@ class CTranThread final : public TranslationSink,
   /// What the user has chosen. Nothing is sent even so while strokes come that may belong to
   /// another job.
   bool IsOutputWanted() const { return sends_behind_older_.value_or(IsSendingOutput()); }
+  /// Whether a replayed stroke runs its command now. If that switches output, it's the switch of
+  /// that day: what the user has chosen for the replay stays.
+  bool IsRunningReplayedCommand() const { return runs_replayed_command_; }
+  bool WasOnAirInReplay() const { return !source_.IsNextHeldBack(); }
+  void SwitchAsInReplay(bool on) { source_.SwitchAsInReplay(on); }
   /// How many strokes weren't sent to everybody, since the machine has kept them while the user was
   /// switching output. Some may be off the record.
   int CountKeptOverSwitching() const { return unsent_; }
@@ -432,6 +437,7 @@ class CTranThread final : public TranslationSink,
   std::optional<StrokeMode> ended_mode_;
   /// Whether output goes on behind strokes that are held back, as long as these come.
   std::optional<bool> sends_behind_older_;
+  bool runs_replayed_command_ = false;
   bool is_kept_over_switching_ = false;       ///< what is held back: see `IsNextKeptOverSwitching`
   std::optional<int> first_unsent_;           ///< the first of these strokes in the notes
   int unsent_ = 0;                            ///< see `CountKeptOverSwitching`

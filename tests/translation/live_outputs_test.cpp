@@ -943,6 +943,17 @@ TEST_F(LiveOutputs, AGlobalOfTheLastWordsSendsNoPieceOfThemAgain) {
   make_global("TKOG", "hound");
   Write("SAU SAU");
   EXPECT_EQ(display.Take(), " hound hound");
+
+  // An ending waits whole, though the word in front of it gives it another letter.
+  road.StartAgain();
+  Write("KAT TKOG KAT");
+  Write("* *");
+  make_global("KAT", "kitten");
+  Write("-G");
+  make_global("KAT", "cat");
+  EXPECT_THAT(display.Take(), EndsWith("Cat"));
+  Write("SAU SAU");
+  EXPECT_EQ(display.Take(), "ting");
 }
 
 /// Words may stay as they were said, but what is taken back is what the receiver was given, however

@@ -939,6 +939,42 @@ TEST_F(OffTheRecord, AReplaySendsWhatWasOnTheRecordAndNothingElse) {
   });
 }
 
+/// A colleague may be live on the same encoder while somebody practises with the notes of a day.
+TEST_F(OffTheRecord, AReplayIsSentOnlyWhileItsUserHasOutputOn) {
+  Add({.output_type = kOutLaw});
+  Add({.output_type = kOutAnsi});
+  struct : ReplayControl {
+    bool TakeTurn() override { return std::exchange(next, false); }
+    bool IsStopped() const override { return false; }
+    bool next = false;
+  } control;
+  road.host.replay_control = &control;
+  const auto write = [this](bool on) {
+    Switch(on);
+    for (int i = 0; i < 2; ++i) road.Write(NextWord());
+  };
+  for (const bool on : {true, false, true}) write(on);
+  for (const bool begins_on : {true, false}) {
+    road.Retranslate();
+    outputs.Pump();
+    for (const auto& receiver : receivers) receiver->Take();
+    road.Begin(TranslationMode::kVirtualRealtime);
+    std::vector<std::string> expected;
+    for (int i = 0; i < 6; ++i) {
+      const bool on = begins_on == (i % 5 == 0);
+      Switch(on);
+      control.next = true;
+      Wait();
+      if (on && i / 2 != 1) expected.push_back(words[i].second);
+    }
+    while (road.session()) Wait();
+    outputs.Pump();
+    EXPECT_EQ(FindWordsOnTerminal(receivers[1]->Take()), expected) << begins_on;
+    EXPECT_EQ(FindWordsOnViewer(receivers[0]->Take()), expected) << begins_on;
+  }
+  road.host.replay_control = nullptr;
+}
+
 /// Whoever replays it is asked then, since nobody can have told what was off the record.
 TEST_F(OffTheRecord, ASittingWithoutOutputsIsKnownFromOneThatWasOff) {
   Add({.output_type = kOutLaw});

@@ -218,8 +218,9 @@ void CTranThread::CloseDevices() {
       KeepState();
     } else {
       EndBroadcast(ends_now);
-      // Nobody speaks on in a paragraph behind it: the next sitting goes on with this one.
-      stage_.SendToOutputs(OutputEvent::kClearScreen);
+      // Nobody speaks on in a paragraph behind it: the next sitting goes on with this one. While
+      // output is off, a colleague may.
+      if (ends_now) stage_.SendToOutputs(OutputEvent::kClearScreen);
     }
     KeepMissedText(document_, *host_.outputs());
   }

@@ -365,7 +365,10 @@ void CTranThread::RunMacro(const DixEntry& entry) {
     if (text == kBackspaceMacro) stage_.after_pass().Add([&host = host_] { host.TypeKeys("\b"); });
     return;
   }
-  stage_.after_pass().Add([&host = host_, command = macro->command] { host.RunCommand(command); });
+  stage_.after_pass().Add([this, command = macro->command] {
+    runs_replayed_command_ = mode() == TranslationMode::kVirtualRealtime;
+    host_.RunCommand(command);
+  });
 }
 
 /// Notes strokes without text, so that a delete stroke takes back the command and no word.

@@ -212,7 +212,9 @@ std::string CTranThread::RecordStroke(const TimedStroke& stroke) {
   returned_.LimitTo(pending_.size());
   // The job that these notes replace has told all of them.
   const bool is_told = is_source && request_.earlier_text_on_air;
-  const AirMark told = is_told ? source_.FindAirMark(FindTakenNote()) : AirMark::kUnknown;
+  // Whoever reads along with a replay gets its words now, or none while output is off.
+  const AirMark told =
+      is_told && !IsLive() ? source_.FindAirMark(FindTakenNote()) : AirMark::kUnknown;
   const auto again = marks_of_notes_.find(source_.FindLastNote());
   const bool comes_again = again != marks_of_notes_.end();
   const bool is_known = comes_again || told != AirMark::kUnknown;

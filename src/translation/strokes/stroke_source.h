@@ -99,6 +99,11 @@ class StrokeSource {
   /// (`CWriter::IsNextOlder`), was written while output was switched and nobody heard the machine,
   /// was read into the notes of an interrupted job, or is replayed and was off the record.
   bool IsNextHeldBack() const;
+  /// To be called when a stroke of a replay switches output. Where the notes' job tells what was
+  /// off the record, that decides.
+  void SwitchAsInReplay(bool on) {
+    if (air_marks_.empty()) off_the_record_.assign(CountNotes(), !on);
+  }
   /// Takes a stroke only if one of the first two is as true of it as `held_back` says.
   std::optional<TimedStroke> FetchStroke(bool held_back);
 

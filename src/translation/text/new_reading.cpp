@@ -93,6 +93,12 @@ std::optional<int> NewReading::FindLast(int index) const {
   const auto next_old =
       std::ranges::find_if(old_starts_, [&](const auto& start) { return start.second > index; });
   auto next = new_starts_.end();
+  // A stroke at the end of the old text, which had all of its own behind that, may begin here now.
+  const auto count_up_to = [&](int index) { return paragraph_.GetStrokeNumberAt(index).end(); };
+  const int last_old = text.PreviousText(to_);
+  if (count_up_to(to_ - 1) > count_up_to(last_old)) {
+    next = new_starts_.lower_bound(count_up_to(last_old) - count_up_to(from_ - 1));
+  }
   if (next_old != old_starts_.end()) {
     // Strokes without a text may have got one with those behind them, which hasn't gone out.
     next = next_old == old_starts_.begin() ? new_starts_.begin()

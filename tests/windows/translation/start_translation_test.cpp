@@ -13,6 +13,7 @@
 #include <gmock/gmock.h>
 
 #include "audio/files/recording_names.h"
+#include "core/files/files.h"
 #include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "dialog_ids/translation.h"
@@ -1970,6 +1971,46 @@ TEST(StartTranslation, GoesOnUnderADialogThatAStrokeHasOpened) {
   run.app.frame()->windows().Open(run.JobFile("Smith.qvx"));
   EXPECT_EQ(run.Text(), u"Cat dog cat dog.");
   EXPECT_EQ(dialogs, 1);
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
+/// The strokes of a day may switch output. Whoever has it off for their replay still sends nothing.
+TEST(StartTranslation, StrokesOfAReplaySwitchNoOutputThatItsUserHasOff) {
+  Translating run;
+  run.app.frame()->services().Replace<ReplayControl>(nullptr);
+  for (const char* const macro : {"Off/10000/0/80BD1038000D", "On/10001/0/80BD1037000D"}) {
+    GetUserSet().settings.keyboard.macros.push_back(CMacro::FromText(macro));
+  }
+  run.Define(*GetMainDictionary(), "SKPWR", "{M:Off}");
+  run.Define(*GetMainDictionary(), "STKWR", "{M:On}");
+  run.WriteNotes("Smith.not", "KAT SKPWR TKOG STKWR KAT KAT -FPLT");
+  run.app.host().outputs()->CreateOutput({.output_type = kOutAnsi,
+                                          .connection_type = kSharedFile,
+                                          .address = run.JobFile("File.txt")});
+  enum Output { kNotEnabled, kSwitchedOff, kOn };
+  const auto get_job = [&run](Output output) {
+    return run.JobFile(("Replay" + std::to_string(output) + ".qvx").c_str());
+  };
+  for (const Output output : {kNotEnabled, kSwitchedOff, kOn}) {
+    CEngDoc& document = *run.app.frame()->windows().Open(get_job(output))->transcript();
+    TranslationRequest request;
+    request.mode = TranslationMode::kVirtualRealtime;
+    request.notes = run.JobFile("Smith.not");
+    request.enable_output = output != kNotEnabled;
+    ASSERT_TRUE(BeginTranslation(document, request, run.app.host()));
+    if (output == kSwitchedOff) GetTranslationSession(document)->SetSendingOutput(false);
+    ASSERT_TRUE(run.Wait([&] { return !run.app.frame()->IsTranslating(); }));
+    EXPECT_EQ(run.Text(), u"Cat dog cat cat.");
+  }
+  const auto read_received = [&](Output output) {
+    std::string text;
+    std::ignore = ReadWholeFile(get_job(output).replace_extension("txt"), text);
+    return text;
+  };
+  const auto has_all = [&] { return read_received(kOn).find("Cat cat cat.") != std::string::npos; };
+  EXPECT_TRUE(run.Wait(has_all)) << read_received(kOn);
+  EXPECT_EQ(read_received(kNotEnabled), "");
+  EXPECT_EQ(read_received(kSwitchedOff), "") << "a colleague may write there";
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 

@@ -19,11 +19,13 @@ CTranThread* FindSession(const CMainFrame& frame) {
 /// Passes on only what the user has changed in the dialog: strokes can switch modes too, even while
 /// it is open.
 void ApplyToSession(const CToglDlg& dialog, StrokeMode shown_mode, bool shown_output,
-                    CTranThread& session) {
+                    bool is_replayed, CTranThread& session) {
   if (dialog.mode != shown_mode) session.SetStrokeMode(dialog.mode);
-  const bool has_changed_output =
-      dialog.realtime_output != shown_output && dialog.realtime_output != session.IsOutputWanted();
-  if (has_changed_output && session.IsLive()) {
+  const bool has_changed_output = dialog.realtime_output != shown_output;
+  if (has_changed_output && is_replayed) {
+    session.SwitchAsInReplay(dialog.realtime_output);
+  } else if (has_changed_output && session.IsLive() &&
+             dialog.realtime_output != session.IsOutputWanted()) {
     session.SetSendingOutput(dialog.realtime_output);
   }
   if (dialog.deny_saving) session.stage().SendToOutputs(OutputEvent::kMark);
@@ -41,16 +43,18 @@ void OnEditToggles(CMainFrame& frame) {
   dialog.multiscan = settings.edit.scan_mode;
   const Dictation* const dictation = FindService<Dictation>();
   dialog.speech_input = dictation && dictation->IsMicrophoneOn();
+  bool is_replayed = false;
   if (const CTranThread* const session = FindSession(frame)) {
+    is_replayed = session->IsRunningReplayedCommand();
     dialog.mode = session->stroke_mode();
-    dialog.realtime_output = session->IsOutputWanted();
+    dialog.realtime_output = is_replayed ? session->WasOnAirInReplay() : session->IsOutputWanted();
     dialog.external_input = session->writer() && session->writer()->previews_text();
   }
   const StrokeMode shown_mode = dialog.mode;
   const bool shown_output = dialog.realtime_output;
   if (!RunDialog(dialog)) return;
   if (CTranThread* const session = FindSession(frame)) {
-    ApplyToSession(dialog, shown_mode, shown_output, *session);
+    ApplyToSession(dialog, shown_mode, shown_output, is_replayed, *session);
   }
   settings.keyboard.letterkeys = dialog.letterkeys;
   settings.edit.insert_mode = dialog.insert;
