@@ -482,6 +482,17 @@ TEST(Global, CorrectsTheEntryThatStrokesFindFirst) {
   EXPECT_EQ(job.Text(), "Q Kohen Kohen");
 }
 
+TEST(Unglobal, OfATextLeavesWordsWithTheirStrokes) {
+  Scoping job("-FRPBLGTS TKOG KAT -FPLT -FRPBLGTS KAT -RBGS KAT TKOG");
+  const std::string text = job.Text();
+  DefineGlobal(*job.edit, {.entry = {.text = "lion"}, .find_text = "cat", .all = true}, {});
+  EXPECT_THAT(job.Text(), testing::HasSubstr("lion"));
+  Unglobal(*job.edit, 0);
+  EXPECT_EQ(job.Text(), text);
+  job.Global(u"cat", "cow");
+  EXPECT_EQ(job.Text(), "A Dog cow. | A Cow, cow dog");
+}
+
 TEST(Unglobal, ReachesWhatIsWrittenAfterADeletedStroke) {
   Scoping job("STKPWHR- STPHO KAT", true);
   job.Global(u"STPHO", "snow");

@@ -13,6 +13,7 @@
 #include "document/editing/pending_changes.h"
 #include "document/editing/text_edit.h"
 #include "document/eng_doc.h"
+#include "document/model/text_codes.h"
 #include "translation/globals/global_task.h"
 #include "translation/globals/guests_global.h"
 #include "translation/globals/written_words.h"
@@ -120,13 +121,30 @@ void RestoreEntry(const std::filesystem::path& path, const DixEntry& before) {
   dictionaries.Close(dictionary);
 }
 
+/// Strokes whose text is gone have a code of their own, in front of that of the next word or mark.
+void MoveBehindDeletedStrokes(CDocHandle& at) {
+  const CodedText& text = at.GetParagraph().text();
+  const int end = text.SkipCodes(std::max(at.index(), 0));
+  int of_next = end;
+  int translations = 0;
+  for (int i = text.BackOverCodes(end); i < end;) {
+    const TextCode code = ReadCode(at.GetParagraph().GetText(), i);
+    if (code.code == kStrokesCode) {
+      of_next = i;
+      ++translations;
+    }
+    i += code.length;
+  }
+  at.SetCharIndex(translations > 1 && end < text.size() ? of_next : end);
+}
+
 void PutBack(CDocHandle& at, int characters, const ReplacedText& place) {
   if (!place.was_translated || at.GetTextType() == kRedactedText) {
     ReplaceByTyping(at, characters, place.old_text);
     return;
   }
   DeleteChars(at, characters);
-  at.SkipToTextChar();
+  MoveBehindDeletedStrokes(at);
   InsertTypedText(at, place.old_text, kPlainText);
 }
 
