@@ -137,6 +137,13 @@ bool OpensWord(std::u16string_view text) {
   return is_quote ? begins_word : IsOpeningMark(mark) || IsOneOf(mark, u"$£");
 }
 
+bool JoinsTextBefore(const CDocHandle& at) {
+  if (!at.paragraph()) return true;  // somebody has deleted it
+  const CParagraph& paragraph = at.GetParagraph();
+  const int before = paragraph.text().PreviousText(at.index());
+  return before != -1 && paragraph.GetCharAt(before) != u' ';
+}
+
 std::optional<HeldMark> TakeFirstMark(HeldWords& held) {
   std::optional<HeldMark> mark;
   int first = std::numeric_limits<int>::max();

@@ -38,6 +38,9 @@ struct HeldWords {
 
 /// Whether the mark with which a text ends belongs to the next word, and not to the one before.
 bool OpensWord(std::u16string_view text);
+/// Whether what stands there joins the text before it, as an ending or the mark of a sentence does.
+/// A mark that doesn't, such as ">>" or a dash, begins something new.
+bool JoinsTextBefore(const CDocHandle& at);
 
 /// A mark that ends a sentence of which the receiver has all words.
 struct HeldMark {

@@ -9,6 +9,8 @@
 #include "document/model/redaction.h"
 #include "document/sharing/switched_output.h"
 #include "realtime/air_lines.h"
+#include "realtime/held_words.h"
+#include "realtime/output_types.h"
 
 namespace quorvex {
 
@@ -33,10 +35,6 @@ std::vector<Stretch> GetOpenText(const CDocHandle& end) {
     was_open = is_open;
   }
   return open;
-}
-
-bool HoldsMoreThanMarks(std::string_view text) {
-  return std::ranges::any_of(text, [](char c) { return c != ' ' && !IsMarkOfWord(c); });
 }
 
 /// Lets nothing pass before a moment has come.
@@ -309,7 +307,8 @@ void COutReal::HandleCaptionEvent(OutputEvent event, std::string_view text) {
 std::string_view COutReal::LeaveOutLoneMark(std::string_view text) {
   if (!blanked_) return text;
   text.remove_prefix(std::min(text.find_first_not_of(LineState::kBlanks), text.size()));
-  const bool is_mark = !text.empty() && IsMarkOfWord(text.front());
+  const bool begins_anew = waiting_place_ && !JoinsTextBefore(*waiting_place_);
+  const bool is_mark = !text.empty() && IsMarkOfWord(text.front()) && !begins_anew;
   if (is_mark && (text.size() == 1 || text[1] == ' ')) text.remove_prefix(1);
   blanked_ = text.empty();  // the blanks behind the mark are left out, too
   return text;
@@ -359,13 +358,24 @@ void COutReal::ClearCaptions() {
 /// While output is off, a colleague may write on the same screen. Captions go on below his, under
 /// their speaker's name, and take nothing back there.
 void COutReal::LeaveScreen(Time now) {
-  if (!ShowsCaptions() || !has_screen_ || line_.HoldsLetters()) return;
+  if ((ShowsCaptions() ? !has_screen_ : !has_line_) || line_.HoldsLetters()) return;
   // What readers still get its time for may be corrected until it has left.
   const bool is_on_its_way = wire_ && wire_->IsConnected() && wire_->queue().GetNextWord();
   if (is_on_its_way || !IsLeaving(now, Time::min())) return;
+  if (!ShowsCaptions()) return LeaveLine(now);
   has_screen_ = false;
   if (wire_) wire_->queue().BlankNow();
   GoOnBelowOthers();
+}
+
+/// On a text feed a colleague may write behind the last words: no backspace is for them any more.
+/// Whoever was late for a sidebar still has a moment to take its first words away.
+void COutReal::LeaveLine(Time now) {
+  constexpr std::chrono::milliseconds kToTakeBack(3500);
+  const bool may_be_shared = GetOutputType(type()).has_connection;
+  if (!may_be_shared || now - GetOffSince().value_or(now) < kToTakeBack) return;
+  has_line_ = false;
+  left_at_ = line_.characters;
 }
 
 void COutReal::GoOnBelowOthers() {
@@ -381,7 +391,7 @@ void COutReal::GoOnBelowOthers() {
 bool COutReal::IsScreenOfOthers() const {
   const CDocHandle* const at = DocumentPosition();
   const auto* const output = at ? at->GetDocument().Find<SwitchedOutput>() : nullptr;
-  return !HasScreen() && output && output->may_be_taken_over;
+  return !HasScreen() && output && Clock::Get().Steady() < output->taken_over_until;
 }
 
 void COutReal::LeaveOutOldCaptions() {
@@ -396,7 +406,11 @@ void COutReal::AskForScreen(OutputEvent event, std::string_view text) {
   const bool writes = event == OutputEvent::kText || event == OutputEvent::kLineText ||
                       event == OutputEvent::kParagraph;
   if (!wire_ || !IsScreenOfOthers()) {
-    if (writes && HoldsMoreThanMarks(text)) TakeScreen();
+    // The mark of what was said before ends a line that others may have left behind.
+    const bool may_end_line =
+        event == OutputEvent::kText && (!next_place_ || JoinsTextBefore(*next_place_));
+    const auto is_new = [&](char c) { return c != ' ' && !(may_end_line && IsMarkOfWord(c)); };
+    if (writes && std::ranges::any_of(text, is_new)) TakeScreen();
     return;
   }
   const bool is_asked_for =

@@ -428,6 +428,9 @@ class COutReal {
   void GoOnWithBroadcast();
   std::optional<Time> GetOffSince() const;
   void LeaveScreen(Time now);
+  void LeaveLine(Time now);
+  void TakeLine();
+  bool CanErase() const { return settings_.allow_backspaces && has_line_; }
   void GoOnBelowOthers();
   bool IsScreenOfOthers() const;
   void AskForScreen(OutputEvent event, std::string_view text);
@@ -482,6 +485,8 @@ class COutReal {
   bool awaits_port_ = false;
   bool flush_now_ = false;
   bool has_screen_ = false;        ///< see `HasScreen`
+  bool has_line_ = true;           ///< nobody else can have written behind its text
+  std::optional<int> left_at_;     ///< `line_.characters` where somebody can have done so
   bool lacks_mode_ = false;        ///< the encoder came back meanwhile, and may have forgotten it
   bool lacks_rows_ = false;        ///< they have been chosen meanwhile
   bool is_cleared_ = false;        ///< the screen, and no text has followed

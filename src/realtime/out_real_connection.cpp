@@ -412,7 +412,8 @@ void COutReal::HandleReached(const OutputWire& wire, std::chrono::steady_clock::
   if (HasScreen()) return GoOnAfterAbsence(absence);
   // A colleague may have the screen, and write there already.
   lacks_mode_ |= wire.interruptions() > 0;
-  if (absence <= kShortAbsence) return;
+  // While it's on, only what a crash has held back waits there.
+  if (absence <= kShortAbsence || !IsOff()) return;
   WorkBeforeEnd([&] { wire_->queue().KeepLastRows(0); });
 }
 

@@ -64,6 +64,7 @@ void COutReal::LeaveOutMark(std::string_view mark) {
 
 /// Has what comes before the text's last word go out.
 void COutReal::AddToWord(std::string_view text, const std::optional<CDocHandle>& place) {
+  TakeLine();
   for (const char c : text) {
     if (c == ' ') FlushWord();
     if (!line_.HoldsLetters()) waiting_place_ = std::optional<LetterPlace>(place);
@@ -228,6 +229,11 @@ void COutReal::EndLine(std::string_view end) {
   }
 }
 
+/// What comes next can be erased again.
+void COutReal::TakeLine() {
+  if (!std::exchange(has_line_, true)) left_at_ = line_.characters;
+}
+
 void COutReal::WriteLineText(std::string_view text) {
   if (std::exchange(line_.is_broken_here, false) || line_.is_row_due) return;
   if (!text.empty()) line_.drop_space = false;
@@ -237,6 +243,7 @@ void COutReal::WriteLineText(std::string_view text) {
 }
 
 void COutReal::BeginParagraph(std::string_view text) {
+  if (!text.empty()) TakeLine();
   const bool has_label = text.find_first_not_of(' ') != text.npos;
   const bool is_by_line =
       has_label && position_ && IsByLine(position_->GetDocument(), position_->GetParagraph());

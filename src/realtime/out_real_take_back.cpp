@@ -39,12 +39,16 @@ bool IsAtEmptyStart(const CDocHandle& at) {
 }  // namespace
 
 void COutReal::TakeBackRunningText() {
+  if (line_.characters == left_at_) {
+    has_line_ = false;  // the words since are gone
+    --*left_at_;
+  }
   if (TakeLast(line_.skipped_blanks, line_.characters--)) {
     line_.skipped_space = false;
   } else {
     int erased = 1;
     const char last = line_.word.empty() ? said_.TakeBackCharacter(erased) : '\0';
-    const bool was_sent = last != '\0' && erased > 0 && settings_.allow_backspaces;
+    const bool was_sent = last != '\0' && erased > 0 && CanErase();
     if (!was_sent || !line_.is_row_free) {
       for (; erased > 0; --erased) TakeBackCharacter();
     }
@@ -65,7 +69,7 @@ void COutReal::TakeBackWrap() {
   if (!settings_.allow_backspaces && line_.characters < named_again_at_) return;
   // A row that was begun stays where nothing can be taken back.
   if (!std::exchange(line_.row_pending, false)) {
-    if (!settings_.allow_backspaces) return;
+    if (!CanErase()) return;
     TakeBackNewLine();
   }
   said_.GoOnWithWord();
@@ -76,7 +80,7 @@ void COutReal::TakeBackWrap() {
 
 void COutReal::TakeBackCharacter() {
   if (line_.word.empty()) {
-    if (!settings_.allow_backspaces || line_.skipped_space || !HasScreen()) return;
+    if (!CanErase() || line_.skipped_space || !HasScreen()) return;
     if (line_.column > settings_.left_margin) --line_.column;
     return Backspace();
   }
@@ -106,7 +110,7 @@ void COutReal::TakeBackLineEnd() {
   }
   if (blanks < 0) TakeBackRunningText();
   if (settings_.force_margins) return;
-  if (settings_.allow_backspaces) TakeBackNewLine();
+  if (CanErase()) TakeBackNewLine();
   line_.at_start = line_.is_row_due = false;
   // Blanks at the line's end never went out, so the receiver must not get their backspaces either.
   line_.word.append(blanks, ' ');
@@ -119,7 +123,7 @@ void COutReal::TakeBackParagraph(std::string_view text) {
   if (is_waiting) TakeBackWaitingHead();
   // The one that waits may have come again below text that has been taken back since.
   const bool has_gone_out = !is_waiting || line_.characters < named_again_at_;
-  if (has_gone_out && HasText(text) && (!settings_.allow_backspaces || IsRowEmpty())) {
+  if (has_gone_out && HasText(text) && (!CanErase() || IsRowEmpty())) {
     shows_wrong_name_ = true;  // it stays, and whoever goes on would speak under it
     switch_.ForgetSpeaker();
   }
@@ -128,7 +132,7 @@ void COutReal::TakeBackParagraph(std::string_view text) {
   if (!settings_.force_margins) return;
   // The line is as it was before the paragraph began, with the blank that stands for its end.
   line_.word = " ";
-  if (has_gone_out && !settings_.allow_backspaces) return;
+  if (has_gone_out && !CanErase()) return;
   if (has_gone_out) TakeBackNewLine();
   line_.column = line_.column_before_paragraph;
   line_.has_words = line_.had_words_before_paragraph;
@@ -165,9 +169,10 @@ void COutReal::LeaveOutShownText(std::string& text, std::optional<CDocHandle>& p
   if (KeepsTakenBackText()) SpareShownText(text, place);
   if (text.empty()) return;
   const bool begins_word = text.front() == ' ' || !said_.IsInWord();
+  const bool lacks_start = line_.is_row_free || (!has_line_ && said_.EndsInTakenBack());
   if (begins_word || !IsOfWord(text.front())) {
     if (RepeatHalfWord() && begins_word && text.front() != ' ') text.insert(0, 1, ' ');
-  } else if (line_.is_row_free && line_.word.empty()) {
+  } else if (lacks_start && line_.word.empty()) {
     RepeatWordStart(text, place);
   }
 }
@@ -188,7 +193,8 @@ bool COutReal::IsTextAbove(std::string_view text) const {
 /// reaches.
 bool COutReal::IsMarkAbove(std::string_view text) const {
   if (!LineState::IsLoneMark(text) || LacksHalfWord()) return false;
-  if (!settings_.allow_backspaces) return !line_.HoldsLetters() && said_.TakesNoMark();
+  if (!CanErase() && !line_.HoldsLetters() && said_.TakesNoMark()) return true;
+  if (!settings_.allow_backspaces) return false;
   if (line_.is_row_free && line_.word.empty() && !ShowsCaptions() && !TakesRefreshes()) return true;
   return !line_.left_above.empty() && IsMarkOfWord(line_.left_above.back());
 }

@@ -29,14 +29,15 @@ std::optional<CDocHandle> FindFirstOnAir(const CDocHandle& at) {
   return {};
 }
 
-/// Whether more than a mark stands there. Somebody may begin with a quotation mark, and his word is
-/// still to come.
+/// Whether more stands there than blanks and the mark of what was said before. Somebody may begin
+/// with ">>" or a quotation mark, and his word is still to come.
 bool HoldsWord(CDocHandle at) {
+  if (at.IsAtParagraphEnd() || at.GetChar() == u' ') return false;
+  if (!JoinsTextBefore(at)) return true;
   while (!at.IsAtParagraphEnd() && at.GetChar() != u' ' && !IsWordChar(at.GetChar())) {
     at.MoveChars(1);
   }
-  return at.IsAtParagraphEnd() ? OpensWord(at.GetParagraph().GetPlainText(0, at.index()))
-                               : at.GetChar() != u' ';
+  return !at.IsAtParagraphEnd() && at.GetChar() != u' ';
 }
 
 bool HasLabel(std::string_view head) { return head.find_first_not_of(' ') != head.npos; }
@@ -147,7 +148,7 @@ bool OutputSwitch::AddText(std::string_view& text, const CDocHandle* position, b
   const bool has_words = std::ranges::any_of(text, [](char c) { return IsWordChar(c); });
   // Behind a name it's his own text, whatever he begins with.
   Piece* const name = !pieces_.empty() && HasLabel(pieces_.back().text) ? &pieces_.back() : nullptr;
-  const bool is_named = has_words || name || was_named_;
+  const bool is_named = has_words || name || was_named_ || (word && HoldsWord(*word));
   // The mark of what stands above would end another sentence.
   const bool is_lone_mark = follows_others_ && lacks_speaker_ && !is_named;
   const bool is_missed = word && std::exchange(is_late_word_missed_, false);

@@ -213,7 +213,10 @@ class CTranInfo {
   void ReleaseText(const CDocHandle* cursor);
   bool SendOpenWordsInTime();
   void ReleaseAllText();
-  /// To be called before somebody writes: see `COutReal::LeaveOutOldCaptions`.
+  /// To be called before somebody writes: captions go on with what a crash has held back, or
+  /// without that if a colleague must have taken over.
+  void TakeUpCaptions();
+  /// To be called before output is switched off: see `COutReal::LeaveOutOldCaptions`.
   void LeaveOutOldCaptions();
   /// See `OutputLines`.
   void BeginOpenWords();

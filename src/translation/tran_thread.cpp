@@ -173,13 +173,15 @@ void CTranThread::RunPass() {
   if (HappensNow()) recording_.WatchPause();
   // What came before is settled first, or strokes in a burst would mean something else.
   const bool has_settled = pending_.empty() || idle_;
-  if (flush_due_ || (has_settled && !TakeStroke())) CheckTimeOut();
+  const bool has_come = !flush_due_ && has_settled && TakeStroke();
+  if (!has_come && (flush_due_ || has_settled)) CheckTimeOut();
   if (idle_ && !flush_due_) return;
   // Words that are held back go out at the end of the pass.
   if (user_.settings.translation.word_buffer == 0) TellOutputsWhatFollows();
   if (pending_.empty() || CancelStrokes()) return;
   if (look_back_ && LookBack()) return;
   if (RunSpokenSignal() || SwitchStrokeMode() || RunMacroStroke()) return;
+  if (has_come && IsWrittenNow() && !source_.WasKept(FindTakenNote())) stage_.TakeUpCaptions();
   const StrokeMode mode = GetModeInForce();
   const bool by_stroke = mode != StrokeMode::kNormal && mode != StrokeMode::kCorrection;
   by_stroke ? TranslateInMode() : Translate();

@@ -3244,11 +3244,17 @@ TEST(LiveEditing, ViewersShowWhatIsLeftOfADeletion) {
   }
 }
 
-/// What is taken back off the record goes from a terminal before the broadcast ends.
+/// What is taken back off the record goes from a terminal before the broadcast ends, unless a
+/// colleague may have written there meanwhile.
 TEST(LiveEditing, AWordThatIsTakenBackOffTheRecordLeavesTheTerminal) {
-  Courtroom room("STKPWHR KAT TKOG");
-  for (const char* const step : {"<Pause>", "<Off>", "*", "<Stop>"}) room.Do(step);
-  EXPECT_EQ(room.GetTerminalLines(), "Q    Cat");
+  for (const bool is_late : {false, true}) {
+    Courtroom room("STKPWHR KAT TKOG");
+    for (const char* const step : {"<Pause>", "<Off>", "*"}) room.Do(step);
+    if (is_late) room.Do("<Pause>", 2s);
+    room.road.End();
+    room.outputs.Pump();
+    EXPECT_EQ(room.GetTerminalLines(), is_late ? "Q    Cat dog" : "Q    Cat");
+  }
 }
 
 /// Everybody has three words when somebody replaces some. Whoever can be corrected sees the text as

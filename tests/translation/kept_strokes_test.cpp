@@ -20,12 +20,14 @@
 #include "document/files/open_transcript.h"
 #include "document/files/saving.h"
 #include "document/model/redaction.h"
+#include "realtime/output_fixture.h"
 #include "string_ids/notes.h"
 #include "string_ids/writers.h"
 #include "support/machines/machine_line.h"
 #include "support/machines/simulated_usb.h"
 #include "support/random_runs.h"
 #include "support/serial_writer_simulator.h"
+#include "translation/crash.h"
 #include "translation/receiver.h"
 #include "translation/road.h"
 #include "translation/session/machine_bookmark.h"
@@ -744,6 +746,38 @@ TEST_P(KeptStrokes, OutliveALesson) {
   Write(3);
   EXPECT_TRUE(AllIsOnRecord(50));
   EXPECT_THAT(road.prompts.Asked(), testing::Not(testing::Contains(kText)));
+}
+
+/// A colleague may have gone on there, and she can leave him the encoder.
+TEST_P(KeptStrokes, ComeIntoCaptionsBehindACrashWhenSheWritesAgain) {
+  std::vector<std::shared_ptr<TestReceiver>> receivers;
+  RealtimeOutputs outputs(road.user);
+  AddOutputs(outputs, receivers, {kOutCC});
+  road.host.live_outputs = &outputs;
+  road.Define("KAT = cat\nTKOG = dog");
+  const auto press = [this](const char* stroke) {
+    machine.press(KeysAt(EncodeStenoText(kStandardLayout, stroke), 0));
+  };
+  const auto is_shown = [&] {
+    outputs.Pump();
+    return ToLowerCase(receivers[0]->received).find("cat") != std::string::npos;
+  };
+  ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
+  road.Crash();
+  outputs.Load(outputs.GetSettings());
+  machine.unplug();
+  for (int i = 0; i < 3; ++i) press("KAT");
+  machine.plug_in();
+  Begin();
+  ASSERT_TRUE(IsReady());
+  EXPECT_TRUE(Pump([&] { return road.Text().find("cat cat") != std::string::npos; }));
+  const auto end = Clock::Get().Steady() + 3s;
+  EXPECT_TRUE(Pump([&] { return is_shown() || Clock::Get().Steady() > end; }));
+  EXPECT_FALSE(is_shown());
+  press("TKOG");
+  EXPECT_TRUE(Pump(is_shown));
+  EndAndFreePort();
+  road.host.live_outputs = nullptr;
 }
 
 /// Whoever writes on over lunch may begin the next sitting in the midst of an answer.

@@ -282,11 +282,14 @@ TEST_F(LiveOutputs, WhoeverSaysNothingLeavesNoNameAndNoEndingTearsAWord) {
     ChooseOutputType(settings, type);
     Add(settings);
   }
-  const std::pair<const char*, const char*> cases[] = {
-      {"STKPWHR KAT -FPLT -FRPBLGTS SKWRAOE TKOG", "QCat.|MR.ROE:Dog"},
-      {"STKPWHR PWAEUBG off -G KAT on TKOG", "QBakingdog"},
+  struct {
+    const char *steps, *viewer, *terminal;
+  } const cases[] = {
+      {"STKPWHR KAT -FPLT -FRPBLGTS SKWRAOE TKOG", "QCat.|MR.ROE:Dog", "QCat.|MR.ROE:Dog"},
+      // Others may have written on the terminal, so the word comes whole there.
+      {"STKPWHR PWAEUBG off -G KAT on TKOG", "QBakingdog", "QBakeBakingdog"},
   };
-  for (const auto& [steps, text] : cases) {
+  for (const auto& [steps, viewer, terminal] : cases) {
     road.StartAgain();
     for (const auto& receiver : receivers) receiver->Take();
     for (const std::string& step : SplitString(steps, ' ')) {
@@ -297,7 +300,7 @@ TEST_F(LiveOutputs, WhoeverSaysNothingLeavesNoNameAndNoEndingTearsAWord) {
       std::string shown =
           JoinStrings(ReadShownLines(outputs[i].settings(), receivers[i]->received), '|');
       std::erase(shown, ' ');
-      EXPECT_THAT(shown, EndsWith(text)) << i << ": " << steps;
+      EXPECT_THAT(shown, EndsWith(i == 1 ? viewer : terminal)) << i << ": " << steps;
     }
   }
 }

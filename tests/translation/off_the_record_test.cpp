@@ -2105,7 +2105,7 @@ TEST_F(OffTheRecord, ACrashTakesNoAnswerThatAnOutputHolds) {
 }
 
 /// Later a colleague writes on the same screen.
-TEST_F(OffTheRecord, CaptionsThatACrashHeldBackComeAtOnceOrNever) {
+TEST_F(OffTheRecord, CaptionsThatACrashHeldBackComeSoonOrNever) {
   for (const int type : {kOutCC, kOutTT, kOutCO, kOutLaw}) {
     OutputSettings settings;
     ChooseOutputType(settings, type);
@@ -2128,7 +2128,7 @@ TEST_F(OffTheRecord, CaptionsThatACrashHeldBackComeAtOnceOrNever) {
         return FindShownWords(receivers[i]->received.substr(before[i].size()));
       };
       road.Begin();
-      PassTime(60);
+      PassTime(120);
       const std::vector<std::string> all = ReadWords();
       for (std::size_t i = 0; i < 3; ++i) {
         if (is_late) {
@@ -2151,6 +2151,38 @@ TEST_F(OffTheRecord, CaptionsThatACrashHeldBackComeAtOnceOrNever) {
             ReadShownLines(outputs[i].settings(), receivers[i]->received.substr(before[i].size()));
         EXPECT_THAT(JoinStrings(rows, ' '), testing::MatchesRegex(" *Q +[Qq].*")) << i;
       }
+    }
+  }
+}
+
+/// She is back, and sees that a colleague has gone on. Teletext isn't even cleared.
+TEST_F(OffTheRecord, CaptionsThatACrashHeldBackStayAwayWhenOutputIsSwitchedOff) {
+  for (const int type : {kOutCC, kOutTT, kOutCO}) {
+    OutputSettings settings;
+    ChooseOutputType(settings, type);
+    settings.flush_word_delay = 1500;
+    Add(settings);
+  }
+  for (const int word_buffer : {0, 3}) {
+    SCOPED_TRACE(word_buffer);
+    road.user.settings.translation.word_buffer = word_buffer;
+    StartAgain();
+    road.Write("STKPWHR " + NextWord());
+    PassTime(30);
+    for (int i = 0; i < 3; ++i) road.Write(NextWord());
+    Crash(Log());
+    PassTime(50);
+    for (const auto& receiver : receivers) receiver->Take();
+    road.Begin();
+    PassTime(50);
+    Switch(false);
+    road.Write(NextWord());
+    PassTime(150);
+    for (const auto& receiver : receivers) {
+      const std::string received = receiver->Take();
+      EXPECT_THAT(FindShownWords(received), testing::IsEmpty());
+      EXPECT_THAT(received, testing::Not(testing::StartsWith("\x98")));
+      EXPECT_THAT(received, testing::Not(testing::HasSubstr("\x98\x98")));
     }
   }
 }

@@ -847,5 +847,55 @@ TEST_F(OutputPairs, ThatAreSwitchedOnInMidSpeechShowWhoSpeaks) {
   }
 }
 
+/// The mark of what was said before that would stand alone.
+TEST_F(OutputPairs, CaptionsBehindARestOrABlankScreenBeginWithAnyMarkButALastOne) {
+  const auto rest = [this] {
+    road.session()->SetSendingOutput(false);
+    Wait(3s);
+    road.session()->SetSendingOutput(true);
+  };
+  for (const int type : {kOutCC, kOutTT, kOutCO}) {
+    for (const bool is_blanked : {false, true}) {
+      for (const std::string first : {"{N}>>", "{N}-", "{N}(", ">>", "{?}"}) {
+        Begin({{type}});
+        Write({"{N}", "qaq"}, 3s);
+        is_blanked ? Write({"{/?CCB}"}, 3s) : rest();
+        Write({first}, 3s);
+        Write({"qbq"});
+        End();
+        const auto lines = ReadShownLines(outputs[0].settings(), receivers[0]->received);
+        std::string shown = ToLowerCase(JoinStrings(lines, ' '));
+        std::erase(shown, ' ');
+        const std::string mark = first.substr(first.find('}') + 1);
+        EXPECT_EQ(shown, "qaq" + mark + "qbq") << type << is_blanked;
+      }
+    }
+  }
+}
+
+/// A colleague may write on the same text feed.
+TEST_F(OutputPairs, ATerminalTakesNothingBackBehindARest) {
+  for (const int type : {kOutAnsi, kOutSR, kOutDW, kOutLC}) {
+    Begin({{type}});
+    Write({"{N}", "qaq", "qbq", "qcq", "{.}"}, 3s);
+    receivers[0]->Take();
+    road.session()->SetSendingOutput(false);
+    Write({"*", "*", "qdq", "*"}, 4s);
+    road.session()->SetSendingOutput(true);
+    Wait(3s);
+    EXPECT_EQ(receivers[0]->Take(), "") << type;
+    // Her own words since then can be erased, but nothing before them.
+    Write({"qeq"}, 3s);
+    const std::string word = receivers[0]->Take();
+    Write({"*", "*"}, 3s);
+    const std::string erased = receivers[0]->Take();
+    Write({"qeq"}, 3s);
+    EXPECT_EQ(receivers[0]->Take(), word) << type;
+    Write({"*"}, 3s);
+    EXPECT_EQ(receivers[0]->Take(), erased) << type;
+    End();
+  }
+}
+
 }  // namespace
 }  // namespace quorvex

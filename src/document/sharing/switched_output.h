@@ -15,9 +15,9 @@ struct SwitchedOutput {
   std::optional<std::chrono::steady_clock::time_point> on_since;
   std::optional<std::chrono::steady_clock::time_point> off_since;  ///< none while it is on
   bool has_rested = false;  ///< it was off in this session before `on_since`
-  /// Realtime has gone on after a crash, and a colleague may have taken over the captions before.
-  /// Nobody has written since.
-  bool may_be_taken_over = false;
+  /// A colleague may have taken over the captions at a crash. Until then nothing goes there, so
+  /// that whoever is back can switch output off. The last moment of all: until she has written.
+  std::optional<std::chrono::steady_clock::time_point> taken_over_until;
 
   /// Nobody who ends a broadcast leaves her last words on a screen for longer, and no colleague
   /// lets it stay silent for longer.

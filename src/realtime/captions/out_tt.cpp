@@ -198,13 +198,17 @@ void COutTT::SetCaptionRows() {
   caption_.rows = std::clamp(caption_.rows, 1, kMostRows);
   caption_.top_row = std::clamp(caption_.top_row, 1, kBelowScreen - 2 * caption_.rows);
   screen_.SetWindow(caption_.top_row, caption_.rows);
-  ClearScreen();
+  shows_others_ ? ForgetRows() : ClearScreen();  // the first text clears a colleague's
 }
 
 void COutTT::ClearScreen() {
-  screen_.Clear();
   AwaitReaders();
   Send(kTeletextClear);
+  ForgetRows();
+}
+
+void COutTT::ForgetRows() {
+  screen_.Clear();
   rows_.Clear();
   shown_.clear();
   line_.word.clear();

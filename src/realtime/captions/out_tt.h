@@ -40,6 +40,7 @@ class COutTT : public COutReal {
   void SetCaptionRows() override;
   void SetCaptionMode(int mode) override;
   void ClearScreen() override;
+  void ForgetRows();
   void SetTextAttributes(int attributes) override;
   void FlushCaption() override;
   void BeginCaption() override;

@@ -195,6 +195,7 @@ void CTranThread::CountRestOfStrokes() {
 /// Whoever has switched output off may have left the encoder to a colleague.
 void CTranThread::EndBroadcast(bool clears) {
   if (!stage_.HasOutputs()) return;
+  if (clears) stage_.TakeUpCaptions();
   host_.outputs()->BroadcastToOutputs(clears ? "" : kWithoutClearing, OutputEvent::kAwaitReaders,
                                       &at_);
 }

@@ -594,7 +594,11 @@ void CTranThread::StartOutputs() {
   NoteDayOnAir(document_, *outputs);
   moved_lines_.OnCorrected();  // somebody may have worked in the transcript meanwhile
   outputs->LeaveHeldWords();
-  document_.Get<SwitchedOutput>().may_be_taken_over = interrupted_ && HasBeenSilent(*notes());
+  constexpr std::chrono::seconds kToSwitchOff(10);
+  auto& taken_over_until = document_.Get<SwitchedOutput>().taken_over_until;
+  taken_over_until.reset();
+  if (interrupted_) taken_over_until = Clock::Get().Steady() + kToSwitchOff;
+  if (interrupted_ && HasBeenSilent(*notes())) taken_over_until = taken_over_until->max();
   outputs->BroadcastToOutputs(PathText(GetPathOnAir(document_)), OutputEvent::kOpen, &at_);
   outputs->BroadcastToOutputs("", OutputEvent::kDocument, &at_);
   RecallMissedText(*outputs, document_);
@@ -665,6 +669,7 @@ void CTranThread::SwitchSending(bool on, bool text_goes_on) {
       source_.MarkInNotes({*std::exchange(early_words_->open_outline, {})}, kPauseFollows);
     }
   }
+  if (!on) stage_.LeaveOutOldCaptions();
   on && !std::exchange(uses_outputs_, true) ? StartOutputs() : stage_.SetSendingOutput(on);
   stage_.ReleaseText(document_.cursor());  // or it would go out again after a crash
   KeepStateNow();

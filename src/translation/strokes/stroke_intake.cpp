@@ -34,7 +34,6 @@ bool CTranThread::TakeStroke() {
   const bool may_look_back = look_back_ || IsForSpelling(stroke_mode_);
   if (may_look_back && pending_.empty() && EndsOutline(FindTakenNote() - 1)) written_.EndOutline();
   RejoinEarlyWords();
-  if (IsWrittenNow()) stage_.LeaveOutOldCaptions();
 
   // Words of the text layout may take several strokes, which belong together.
   std::string event;

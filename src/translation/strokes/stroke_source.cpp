@@ -522,7 +522,9 @@ std::optional<TimedStroke> StrokeSource::FetchStroke(bool held_back) {
   if (std::exchange(is_copy_, false) && (marks & kBehindGap)) TellOfGapInCopy();
   const bool was_kept = follows_kept_ = stroke.stroke.flags & kReadIn;
   stroke = NoteStroke(stroke, marks);
-  document_.Get<LaterNames>().AddStroke(stroke, notes_->GetStrokeCount() - 1, was_kept);
+  const int note = notes_->GetStrokeCount() - 1;
+  if (was_kept) last_kept_note_ = note;
+  document_.Get<LaterNames>().AddStroke(stroke, note, was_kept);
   TimedStroke noted;
   const bool is_known = repeated && notes_->ReadStroke(*repeated, noted);
   // A machine may have begun a new file, whose strokes have the same numbers.

@@ -114,6 +114,8 @@ class StrokeSource {
   bool IsSwitchedUnheard() const;
   /// To be called before `NoteSwitching` if it was so when the last session broke off.
   void ForgetTouch() { heard_at_ = {}; }
+  /// Whether the machine has kept the stroke of this note while it wasn't heard.
+  bool WasKept(int note) const { return note <= last_kept_note_; }
   /// Whether nobody knows if the next stroke was written before that moment or after it: the
   /// machine has kept it since before then.
   bool IsNextKeptOver(Moment moment) const;
@@ -211,6 +213,7 @@ class StrokeSource {
   Moment switched_at_ = Moment::min();       ///< see `NoteSwitching`
   Moment heard_at_ = Clock::Get().Steady();  ///< the machine, whose strokes had all come then
   bool follows_kept_ = false;                ///< that it has kept since, and more may come
+  int last_kept_note_ = -1;
 };
 
 }  // namespace quorvex

@@ -200,20 +200,27 @@ void CTranInfo::HoldTextBack() { parts_->writer.lines().SetHoldingBack(true); }
 
 void CTranInfo::ReleaseText(const CDocHandle* cursor) {
   CEngDoc& document = at_.GetDocument();
-  if (document.Get<SwitchedOutput>().may_be_taken_over && IsBeingCorrected(document)) {
-    LeaveOutOldCaptions();
+  if (document.Get<SwitchedOutput>().taken_over_until && IsBeingCorrected(document)) {
+    TakeUpCaptions();
   }
   if (TakeDue(parts_->caption_ends, document)) EndWholeCaption();
   if (sending_output_) ReleaseDue(cursor);
   parts_->writer.lines().NoteWaiting();
 }
 
+void CTranInfo::TakeUpCaptions() {
+  auto& until = at_.GetDocument().Get<SwitchedOutput>().taken_over_until;
+  if (!until || !sending_output_) return;
+  if (*until == std::chrono::steady_clock::time_point::max()) return LeaveOutOldCaptions();
+  until.reset();
+}
+
 void CTranInfo::LeaveOutOldCaptions() {
-  bool& may_be_taken_over = at_.GetDocument().Get<SwitchedOutput>().may_be_taken_over;
-  if (!may_be_taken_over || !sending_output_) return;
+  auto& until = at_.GetDocument().Get<SwitchedOutput>().taken_over_until;
+  if (!until || !sending_output_) return;
   ReleaseAllText();
   for (int i = 0; i < host_.outputs()->size(); ++i) (*host_.outputs())[i].LeaveOutOldCaptions();
-  may_be_taken_over = false;
+  until.reset();
 }
 
 void CTranInfo::ReleaseDue(const CDocHandle* cursor) {
