@@ -368,11 +368,11 @@ void COutReal::LeaveScreen(Time now) {
   GoOnBelowOthers();
 }
 
-/// On a text feed a colleague may write behind the last words: no backspace is for them any more.
-/// Whoever was late for a sidebar still has a moment to take its first words away.
+/// On a text feed beside captions, a colleague may write behind the last words: no backspace is for
+/// them any more. Whoever was late for a sidebar still has a moment to take its first words away.
 void COutReal::LeaveLine(Time now) {
   constexpr std::chrono::milliseconds kToTakeBack(3500);
-  const bool may_be_shared = GetOutputType(type()).has_connection;
+  const bool may_be_shared = host_.sends_captions && GetOutputType(type()).has_connection;
   if (!may_be_shared || now - GetOffSince().value_or(now) < kToTakeBack) return;
   has_line_ = false;
   left_at_ = line_.characters;

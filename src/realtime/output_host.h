@@ -65,6 +65,8 @@ struct OutputHost {
 
   /// Whether the user has output on: what is said now is for those who read along or listen.
   bool is_on_air = true;
+  /// Whether any output shows captions. Captioners may take turns, also on what runs beside those.
+  bool sends_captions = false;
   SoundOffAir sound_off_air{};
   LinesOnAir lines_on_air{};
 

@@ -177,6 +177,7 @@ void RealtimeOutputs::Pump() {
   if (host_.get_recording) {
     host_.sound_off_air.Follow({}, host_.get_recording(), !host_.is_on_air, now);
   }
+  host_.sends_captions = std::ranges::any_of(outputs_, &COutReal::ShowsCaptions);
   for (const auto& output : outputs_) output->Pump(now);
   for (const auto& output : leaving_) output->Pump(now);
   std::erase_if(leaving_, [](const auto& output) { return !output->IsClosing(); });

@@ -3244,8 +3244,7 @@ TEST(LiveEditing, ViewersShowWhatIsLeftOfADeletion) {
   }
 }
 
-/// What is taken back off the record goes from a terminal before the broadcast ends, unless a
-/// colleague may have written there meanwhile.
+/// What is taken back off the record goes from a terminal before the broadcast ends.
 TEST(LiveEditing, AWordThatIsTakenBackOffTheRecordLeavesTheTerminal) {
   for (const bool is_late : {false, true}) {
     Courtroom room("STKPWHR KAT TKOG");
@@ -3253,7 +3252,7 @@ TEST(LiveEditing, AWordThatIsTakenBackOffTheRecordLeavesTheTerminal) {
     if (is_late) room.Do("<Pause>", 2s);
     room.road.End();
     room.outputs.Pump();
-    EXPECT_EQ(room.GetTerminalLines(), is_late ? "Q    Cat dog" : "Q    Cat");
+    EXPECT_EQ(room.GetTerminalLines(), "Q    Cat");
   }
 }
 

@@ -873,10 +873,10 @@ TEST_F(OutputPairs, CaptionsBehindARestOrABlankScreenBeginWithAnyMarkButALastOne
   }
 }
 
-/// A colleague may write on the same text feed.
-TEST_F(OutputPairs, ATerminalTakesNothingBackBehindARest) {
+/// Who takes turns at the captions may write on the same text feed.
+TEST_F(OutputPairs, ATerminalBesideCaptionsTakesNothingBackBehindARest) {
   for (const int type : {kOutAnsi, kOutSR, kOutDW, kOutLC}) {
-    Begin({{type}});
+    Begin({{type}, {kOutCC}});
     Write({"{N}", "qaq", "qbq", "qcq", "{.}"}, 3s);
     receivers[0]->Take();
     road.session()->SetSendingOutput(false);
