@@ -247,9 +247,10 @@ TEST(UndoneDeletion, OpensNothingOfASidebar) {
   constexpr unsigned kNothingLeftForTheViewer = 2164;
   constexpr unsigned kPastedByAGuest = 2226;
   constexpr unsigned kClosedBehindWhatWasPasted = 43000102;
+  constexpr unsigned kPastedWithAPeriodInPlaceOfAnother = 834000014;
   for (const unsigned seed :
        {kUndoneBeforeTheHostHasIt, kSpeakerWithoutWords, kNothingLeftForTheViewer, kPastedByAGuest,
-        kClosedBehindWhatWasPasted}) {
+        kClosedBehindWhatWasPasted, kPastedWithAPeriodInPlaceOfAnother}) {
     CheckUndo(seed, true);
   }
   for (const unsigned seed : RandomSeeds(15)) CheckUndo(seed, true);

@@ -489,6 +489,24 @@ void BegunParagraphs::Remove(const Test& is_meant) {
   }
 }
 
+void BegunParagraphs::SetMissing(std::map<std::string, BeginningEntry> entries) {
+  missing_ = std::move(entries);
+  // Whoever is named behind somebody who has said nothing takes his paragraph.
+  std::multimap<int, std::pair<const std::string*, const Place*>> in_order;
+  for (const auto& [stroke, places] : places_) {
+    for (const Place& place : places) in_order.insert({place.order, {&stroke, &place}});
+  }
+  std::set<int> spoken{kNone};
+  for (const auto& [order, each] : in_order) {
+    const auto& [stroke, place] = each;
+    if (place->has_word) spoken.insert(place->paragraph);
+    const auto named = missing_.find(*stroke);
+    if (named == missing_.end() || spoken.contains(place->paragraph)) continue;
+    BegunParagraph& paragraph = all_[place->paragraph];
+    if (!paragraph.lacks_strokes) paragraph.strokes += named->second.keys;
+  }
+}
+
 /// The paragraph that somebody has begun by hand right behind the words of a stroke.
 int BegunParagraphs::FindBegunBehind(const Place& place, const std::string& stroke) const {
   const int next = place.GetLastParagraph() + 1;
@@ -638,8 +656,8 @@ void BegunParagraphs::CompareWith(const BegunParagraphs& given) {
     if (each.is_given) {
       next = number + 1;
       // An answer may have been struck behind it, and it stays a question.
-      if (each.lacks_strokes || !ended.contains(static_cast<int>(i))) continue;
-      each.is_given = false;
+      if (!ended.contains(static_cast<int>(i))) continue;
+      each.is_given = each.lacks_strokes;  // or it would be one that somebody has begun by hand
       each.like_given = number;
       continue;
     }

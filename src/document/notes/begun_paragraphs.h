@@ -88,8 +88,9 @@ class BegunParagraphs {
   void Keep(const Test& is_meant, const BeginningEntry& entry);
   void Remove(const Test& is_meant);
   /// Tells what would have begun paragraphs where none are begun, by the identity of the first
-  /// stroke: somebody has joined them to the one before, or the entry came later.
-  void SetMissing(std::map<std::string, BeginningEntry> entries) { missing_ = std::move(entries); }
+  /// stroke: somebody has joined them to the one before, the entry came later, or whoever had one
+  /// had said nothing there.
+  void SetMissing(std::map<std::string, BeginningEntry> entries);
   /// Tells which strokes have lost their text (`FindDeletedSittings`) or were left out.
   void SetStruck(std::set<std::string> strokes) { struck_ = std::move(strokes); }
   const std::set<std::string>& struck() const { return struck_; }

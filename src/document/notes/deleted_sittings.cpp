@@ -91,9 +91,11 @@ struct GivenParagraphs {
     bool is_left = true;  // what only names somebody goes with his words
     for (const CParagraph* at = &again.GetLastParagraph(); at; at = at->Previous()) {
       const std::vector<bool> has_text = FindStrokesWithText(*at);
-      std::vector<std::string> strokes;
+      std::vector<std::string> strokes, without_text;
       for (int i = 0; i < at->CountEntries(); ++i) {
         strokes.push_back(IdentifyStroke(at->GetStrokeUnit(i)));
+        const bool writes = i >= std::ssize(has_text) || has_text[i];
+        if (i < at->GetStrokes() || !writes) without_text.push_back(strokes.back());
       }
       if (HasWordsOfStrokes(*at) && !strokes.empty()) {
         is_left = false;
@@ -101,13 +103,18 @@ struct GivenParagraphs {
           is_left |= has_text[i] && written.contains(strokes[i]);
         }
       }
-      if (is_left) strokes.resize(std::min<std::size_t>(strokes.size(), at->GetStrokes()));
-      (is_left ? begun : struck).insert(strokes.begin(), strokes.end());
+      if (is_left) {
+        silent.insert(without_text.begin(), without_text.end());
+      } else {
+        struck.insert(strokes.begin(), strokes.end());
+      }
     }
   }
 
   std::set<std::string> struck;  ///< the strokes of those that were deleted as a whole
-  std::set<std::string> begun;   ///< those that have begun the others
+  /// Of the others, those that write nothing there, as whoever is named and says nothing, or that
+  /// have begun them.
+  std::set<std::string> silent;
 };
 
 /// Leaves only whole passages among the strokes that lack their text. Those that are `silent` part
@@ -140,7 +147,7 @@ std::set<std::string> FindDeletedSittings(const CEngDoc& transcript, const CEngD
   bool is_any_left = false;
   for (std::size_t i = 0; i < notes.size(); ++i) {
     are_struck.push_back(given.struck.contains(strokes[i]));
-    are_silent.push_back(given.begun.contains(strokes[i]) ||
+    are_silent.push_back(given.silent.contains(strokes[i]) ||
                          (notes[i].stroke.flags & kWroteNoText) != 0);
     const bool has_text = written.contains(strokes[i]);
     lack_text.push_back(are_struck.back() || !(has_text || are_silent.back()));

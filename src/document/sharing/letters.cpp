@@ -357,13 +357,22 @@ void Letters::Recognise(const CParagraph* paragraph, int next, TextChange& chang
 
 void Letters::Name(const CParagraph& paragraph, int index, const LetterIds& ids) {
   Update();
-  Known& known = Follow(paragraph);
+  Name(Follow(paragraph), index, ids, &paragraph.air());
+}
+
+/// `air` is that of the paragraph if the letters take the place of others: where those were alike,
+/// as periods are, nothing has been erased.
+void Letters::Name(Known& known, int index, const LetterIds& ids, const AirMarks* air) {
   ++returns_;
   const bool is_own = document_.GetChangeOrigin() == ChangeOrigin::kUser;
   auto next = ids.begin();
   for (int i = index; i < std::ssize(known.text) && next != ids.end(); ++i) {
     if (!IsText(known.text[i])) continue;
-    if (*next != 0) known.ids[i] = *next;
+    if (*next != 0 && *next != known.ids[i]) {
+      const LetterId gone = std::exchange(known.ids[i], *next);
+      const AirMark mark = air ? air->At(i) : AirMark::kUnknown;
+      if (mark != AirMark::kUnknown) erased_air_[gone] = {ToLowerChar(known.text[i]), mark};
+    }
     LetterId& latest = latest_[*next >> kWriterShift];
     latest = std::max(latest, *next);
     if (is_own) cut_.erase(*next);
@@ -374,8 +383,7 @@ void Letters::Name(const CParagraph& paragraph, int index, const LetterIds& ids)
 void Letters::NameAll(const CParagraph& paragraph, const LetterIds& ids) {
   Update();
   known_.erase(paragraph.GetId());
-  Follow(paragraph);
-  Name(paragraph, 0, ids);
+  Name(Follow(paragraph), 0, ids, nullptr);
 }
 
 std::u16string Letters::WriteAll() {

@@ -156,6 +156,7 @@ class Letters {
   std::vector<Place> Locate(const LetterIds& ids, int only = 0) const;
   void Replace(Known& known, int index, int erased, std::u16string_view inserted);
   void Erase(Known& known, int index, int count);
+  void Name(Known& known, int index, const LetterIds& ids, const AirMarks* air);
   void NoteGaps(const Known& known, int index, int count);
   /// Whether two have erased a letter at the same time. Also if it isn't known.
   bool IsShared(LetterId erased) const;

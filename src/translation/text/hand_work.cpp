@@ -71,11 +71,11 @@ class Repeater {
     if (other != pieces.end()) ++other;
     CParagraph* const next = other == pieces.end() ? paragraph.Next() : Cut(paragraph, *other);
     if (number == kNowhere || is_in_midst) return next;
-    if (!earlier_[number].is_given) {
+    // A look that nobody has chosen is up to the entry that begins the same words now.
+    const int like = earlier_[number].like_given;
+    if (!earlier_[number].is_given || like != kNowhere) {
       const ParagraphAttributes attributes = paragraph.attributes();
       const std::u16string text = paragraph.GetText();
-      // A look that nobody has chosen is up to the entry that begins the same words now.
-      const int like = earlier_[number].like_given;
       const bool is_chosen = like == kNowhere || like != pieces.front().given;
       const bool is_mended = is_cut || is_chosen;
       if (is_mended && is_begun_) return Await({document_, paragraph});

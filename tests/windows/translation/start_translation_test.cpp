@@ -969,7 +969,7 @@ TEST(StartTranslation, KeepsWhatWasDoneToWholeParagraphs) {
   run.prompts.Answer(str::kNotesHaveDeletedText, Answer::kNo);
   run.prompts.Answer(str::kNotesLackTypedText, Answer::kYes);
   std::vector<std::pair<unsigned, bool>> evenings;
-  for (const unsigned seed : KnownAndRandomSeeds({71015, 71023, 71113}, 4)) {
+  for (const unsigned seed : KnownAndRandomSeeds({71015, 71023, 71113, 77000098}, 4)) {
     evenings.insert(evenings.end(), {{seed, false}, {seed, true}});
   }
   for (const auto& [seed, has_parts] : evenings) {
@@ -1323,6 +1323,28 @@ TEST(StartTranslation, KeepsASittingInWhichOnlyASpeakerWasNamed) {
   run.Translate("Smith.qvx");
   EXPECT_EQ(run.Read(), text);
   EXPECT_THAT(run.prompts.Asked(), Not(Contains(str::kNotesHaveDeletedText)));
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
+/// Strokes that have named somebody without a word write nothing that could have been struck. The
+/// last one names whoever speaks.
+TEST(StartTranslation, KeepsWhoeverIsNamedBehindSilentSpeakers) {
+  Translating run;
+  run.Define(*GetMainDictionary(), "SKWRAO", "{S:MS. ROE}");
+  run.Define(*GetMainDictionary(), "SKWRAEU", "{S:MR. LEE}");
+  run.WriteNotes("Smith.not", "SKWRAO KAT -FPLT SKWRAO -FPLT SKWRAO -FPLT SKWRAEU TKOG");
+  run.Translate("Smith.qvx");
+  const std::string text = run.Read();
+  EXPECT_THAT(text, testing::HasSubstr("MR. LEE: Dog"));
+  run.prompts.Answer(str::kJobExists, 1);
+  run.prompts.Answer(str::kNotesHaveDeletedText, Answer::kNo);
+  run.Translate("Smith.qvx");
+  EXPECT_THAT(run.prompts.Asked(), Not(Contains(str::kNotesHaveDeletedText)));
+  EXPECT_EQ(run.Read(), text);
+  run.Define(*GetMainDictionary(), "SKWRAEU", "{S:MRS. ELM}");
+  run.prompts.Answer(str::kDictionariesNameOthers, Answer::kYes);
+  run.Translate("Smith.qvx");
+  EXPECT_EQ(run.Read(), text);
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
