@@ -271,7 +271,9 @@ void CWriter::AddKeptStrokes(const std::vector<StenoKeys>& strokes, std::int64_t
     for (const StenoKeys& keys : strokes) {
       --following;
       const bool is_missed = !is_live && end - following <= held_;
-      Queue(keys, is_missed ? rising_time_.Missed(following) : rising_time_.Live(following), 0);
+      // What is missing before them was written in between, and needs its time.
+      const bool follows_last = is_missed && !is_behind_gap_;
+      Queue(keys, follows_last ? rising_time_.Missed(following) : rising_time_.Live(following), 0);
       if (is_missed) queue_.back().stroke.flags |= kReadIn;
     }
     next_stroke_number_ = first + std::ssize(strokes);

@@ -28,6 +28,8 @@ struct WriterPlace {
   std::optional<std::int64_t> called_off = {};
   /// The notes hold strokes already. A star that only woke the machine would take back their text.
   bool goes_on = false;
+  /// The notes end with strokes from elsewhere, behind which some may be missing.
+  bool is_behind_gap = false;
   /// They or another job's hold the strokes before this place.
   bool is_noted = false;
   std::int64_t noted_from = 0;  ///< and these are the first that this computer has got

@@ -32,6 +32,7 @@
 #include "translation/road.h"
 #include "translation/session/machine_bookmark.h"
 #include "writers/fast_clock.h"
+#include "writers/notes/file_clock.h"
 #include "writers/notes/gaps.h"
 #include "writers/pump.h"
 #include "writers/writer_exchange.h"
@@ -1580,6 +1581,10 @@ class StoppingClock : public Clock {
     const std::lock_guard lock(mutex_);
     return FastClock::Get().Steady() + stood_;
   }
+  std::chrono::system_clock::time_point Now() const override {
+    const std::lock_guard lock(mutex_);
+    return FastClock::Get().Now() + stood_;
+  }
   void Stop(std::chrono::seconds time, const std::function<void()>& meanwhile) {
     const std::lock_guard lock(mutex_);
     std::this_thread::sleep_for(20ms);
@@ -1906,6 +1911,41 @@ TEST_P(SpareOfTheSameKind, LetsNothingJoinWhatACrashHasCutElsewhere) {
     ASSERT_TRUE(road.session()->notes()->ReadStroke(before, stroke));
     EXPECT_TRUE(IsBehindGap(stroke));
   }
+}
+
+/// What has been written on the first one behind the last words is read from it later.
+TEST_P(SpareOfTheSameKind, LeavesTimeForWhatOnlyTheOtherHasHeard) {
+  StoppingClock clock;
+  const Clock::Replacement stopping(clock);
+  constexpr auto kBreak = 5min;
+  ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
+  const Machine* next = &spare;
+  for (const int crashes : {0, 1, 2}) {
+    for (const int held : {0, 70}) {
+      SCOPED_TRACE(testing::Message() << crashes << ' ' << held);
+      WriteQuickly(20);
+      ASSERT_TRUE(AllIsOnRecord());
+      const int before = road.session()->notes()->GetStrokeCount();
+      if (crashes > 0) road.Crash();
+      machine.unplug();
+      machine = *std::exchange(next, next == &spare ? &first : &spare);
+      Write(held);
+      clock.Stop(kBreak, [] {});
+      machine.plug_in();
+      if (crashes > 0) Begin();
+      if (crashes > 1 && held == 0) {
+        Wait(6s);
+        road.Crash();
+        Begin();
+      }
+      WriteQuickly(5);
+      ASSERT_TRUE(AllIsOnRecord(1)) << "but for the one from before the first job";
+      const auto around = road.session()->notes()->ReadStrokes(before - 1, 2);
+      EXPECT_GT(CountMsBetween(around[0], around[1]) * 1ms, kBreak / 2);
+      EXPECT_TRUE(IsBehindGap(around[1]));
+    }
+  }
+  EndAndFreePort();
 }
 
 /// The machine is exchanged before the first stroke of a session. The spare one holds fewer strokes

@@ -304,6 +304,67 @@ TEST_F(StoredStrokes, OfAGapStandBehindOthersUntilAllIsTranslatedAnew) {
   }
 }
 
+/// The cable comes out in the midst of what the job has missed, and then all is read once more.
+TEST_F(StoredStrokes, OfAGapComeOnceThoughTheirReadingWasBrokenOff) {
+  constexpr int kHeard = 30;
+  for (const int came : {1, 5, 35}) {
+    SCOPED_TRACE(came);
+    road.StartAgain();
+    std::vector<TimedStroke> own;
+    std::string in_order;
+    for (const int count : {kHeard, 40, 20}) {
+      const bool is_heard = count != 40;
+      if (!is_heard) road.PullCable();
+      for (const std::string& stroke : Say(count, false)) {
+        in_order += words.at(stroke) + ' ';
+        own.push_back(Strokes({stroke}).front());
+        is_heard ? road.Write(stroke) : road.clock.Advance(200ms);
+      }
+      road.Wait(5s);
+    }
+    road.End();
+    for (const int end : {kHeard + came, static_cast<int>(std::ssize(own))}) {
+      ReadMachine({own.begin(), own.begin() + end});
+      TranslateReadIn(road.document(), road.host);
+    }
+    const auto notes = road.folder / "kept.not";
+    std::filesystem::rename(road.notes_path(), notes);
+    road.StartAgain();
+    std::filesystem::rename(notes, road.notes_path());
+    road.TranslateNotes("");
+    EXPECT_EQ(ToLowerCase(road.Text()) + ' ', in_order);
+  }
+}
+
+/// The cable was out once in between, and again at the end.
+TEST_F(StoredStrokes, OfAGapAndOfTheEndStandApart) {
+  road.StartAgain();
+  std::vector<TimedStroke> own;
+  std::vector<std::string> parts;
+  for (const int count : {30, 40, 20, 25}) {
+    const bool is_heard = count != 40 && count != 25;
+    if (!is_heard) road.PullCable();
+    std::string& words_of_part = parts.emplace_back();
+    for (const std::string& stroke : Say(count, false)) {
+      words_of_part += words.at(stroke) + ' ';
+      own.push_back(Strokes({stroke}).front());
+      is_heard ? road.Write(stroke) : road.clock.Advance(200ms);
+    }
+    road.Wait(5s);
+  }
+  road.End();
+  ReadMachine(own);
+  TranslateReadIn(road.document(), road.host);
+  EXPECT_EQ(ToLowerCase(road.Text()) + ' ',
+            parts[0] + "| " + parts[2] + parts[3] + "| " + parts[1]);
+  const auto notes = road.folder / "kept.not";
+  std::filesystem::rename(road.notes_path(), notes);
+  road.StartAgain();
+  std::filesystem::rename(notes, road.notes_path());
+  road.TranslateNotes("");
+  EXPECT_EQ(ToLowerCase(road.Text()) + ' ', parts[0] + parts[1] + parts[2] + parts[3]);
+}
+
 /// The card holds yesterday, too, and the cable came late.
 TEST_F(StoredStrokes, OfYesterdayAreAskedForApart) {
   std::vector<TimedStroke> stored = Strokes(Say(140, false));
@@ -724,6 +785,40 @@ TEST_F(StoredStrokes, KeptForAnInterruptedJobGoOnInIt) {
       road.TranslateNotes("");
       EXPECT_EQ(road.Text(), c.text) << "from the notes";
     }
+  }
+}
+
+TEST_F(StoredStrokes, KeptForAnInterruptedJobStandApartFromACardReadMeanwhile) {
+  road.Define("RED = red\nKAT = cat\nTKOG = dog");
+  road.Write("KAT");
+  road.Crash();
+  auto notes = road.registry.notes.Open(road.notes_path());
+  std::vector<TimedStroke> card = Strokes({"RED"});
+  card.front().stroke.flags = kReadIn | kBeginsSitting;
+  EXPECT_TRUE(notes->AppendStrokes(card));
+  road.registry.notes.Close(notes);
+  WaitingStrokes waiting(road.notes_path(), true);
+  for (const TimedStroke& stroke : Strokes({"TKOG", "TKOG"})) waiting.Add(stroke);
+  waiting.Leave();
+  TranslateInterrupted(road.document(), road.notes_path(), road.host);
+  EXPECT_EQ(road.Text(), "Cat | Red | Dog dog");
+}
+
+/// The cable came out while the machine's memory was read, and then all of it is read once more.
+TEST_F(StoredStrokes, OfAMemoryThatWasReadInTwoGoesGoOn) {
+  road.Define("RED = red\nKAT = cat\nTKOG = dog\nKAT/TKOG = catalog\n-FRPBLGTS = {A}");
+  std::vector<std::string> day = Say(20);
+  for (const char* stroke : {"-FRPBLGTS", "KAT", "TKOG", "RED"}) day.push_back(stroke);
+  const std::vector<TimedStroke> memory = Strokes(day);
+  for (const bool is_translated : {false, true}) {
+    SCOPED_TRACE(is_translated);
+    road.StartAgain();
+    ReadMachine({memory.begin(), memory.end() - 2});
+    if (is_translated) road.TranslateNotes("");
+    ReadMachine(memory);
+    is_translated ? TranslateReadIn(road.document(), road.host) : road.TranslateNotes("");
+    EXPECT_THAT(road.Text(),
+                testing::EndsWith(is_translated ? "| A Cat dog red" : "| A Catalog red"));
   }
 }
 

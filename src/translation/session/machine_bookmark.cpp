@@ -432,6 +432,7 @@ LastUse FindMarked(const CUserSet& user, const std::string& writer, const Caller
   }
   if (mark && !mark->has_ended) {
     if (is_same_job) AddEndsOfSittings(place, *mark, caller.notes);
+    place.is_behind_gap = is_same_job && mark->first >= caller.notes.GetStrokeCount();
     use.last = mark->has_practice ? LastJob::kPractisedSince : LastJob::kBrokenOff;
     if (is_same_job) use.job = ThisJob::kSame;
   }

@@ -627,6 +627,7 @@ bool StrokeSource::StandsApart(const TimedStroke& stroke, int note) const {
   const bool is_read_in = LacksPlace(stroke);
   if (note == 0) return is_read_in || are_anothers_ ? adds_to_text_ : follows_read_in_;
   if (IsBehindGap(stroke)) return true;
+  if (IsKeptForJob(stroke)) return false;  // it goes on, also behind what was read in
   TimedStroke before;
   if (notes_ == nullptr || !notes_->ReadStroke(note - 1, before)) return false;
   const bool follows_read_in = LacksPlace(before);

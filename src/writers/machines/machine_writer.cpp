@@ -173,10 +173,10 @@ std::optional<std::int64_t> MachineWriter::FindPlaceHere(std::int64_t first,
   if (!place()->owner.empty()) not_returned_ = known;
   if (known && !place()->has_practice) is_owner_known_ = true;
   if (known && place()->called_off) SetCalledOff(*place()->called_off);
+  // In another file, what was written behind the last strokes may be in theirs.
+  if (place()->is_of_job && (!known || place()->is_behind_gap)) MarkGap();
   if (known) return known;
-  // It's another file, and what was written behind the last strokes may be in theirs.
   place_->is_noted = false;
-  if (place()->is_of_job) MarkGap();
   const WriterPlace left = FindLeft(read);
   known_files_.Change(*place(), left);
   if (left.is_of_job) SetOlder(left.next_stroke, left.older_end);

@@ -162,7 +162,8 @@ std::vector<Filling> FindFillings(const Strokes& notes) {
     end = i + 1;
     if (!IsReadIn(notes[i]) || !IsBehindGap(notes[i])) continue;
     const auto goes_on = [&](const TimedStroke& stroke) {
-      return IsReadIn(stroke) && !IsBehindGap(stroke) && !(stroke.stroke.flags & kBeginsSitting);
+      return IsKeptForJob(stroke) ||
+             (IsReadIn(stroke) && !IsBehindGap(stroke) && !(stroke.stroke.flags & kBeginsSitting));
     };
     while (end < std::ssize(notes) && goes_on(notes[end])) ++end;
     if (const auto filling = FindGap(notes, i, end)) all.push_back(*filling);
@@ -209,7 +210,8 @@ void FitIntoGaps(CNoteDoc& job, const std::vector<int>& places, const std::vecto
   if (places.back() >= 0) GoOnBehind(strokes.back(), places.back(), has_times, left_out, file);
   for (const Missed& missed : FindMissed(strokes, FindInJob(places, file.size()), left_out)) {
     SetTimes(strokes, missed, has_times, file);
-    MarkGap(file[missed.begin], missed.joins_before);
+    // Behind a part of them that was read in before, the rest goes on.
+    if (!IsKeptForJob(file[missed.begin])) MarkGap(file[missed.begin], missed.joins_before);
     if (missed.joins_behind) change(missed.gap, strokes[missed.gap].stroke.flags | kJoinsAtGap);
   }
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <string>
+#include <utility>
 
 #include "core/prompts.h"
 #include "core/time/time_text.h"
@@ -17,10 +18,15 @@
 namespace quorvex {
 namespace {
 
+/// A few strokes that were read in before are only known beside those that they follow.
 StrokePlaces FindWithRules(std::vector<TimedStroke> job, std::vector<TimedStroke> file) {
   ApplyRules(job);
   ApplyRules(file);
-  return FindPlaces(job, file);
+  const NotesInOrder in_order = PutIntoGaps(std::move(job));
+  StrokePlaces found = FindPlaces(in_order.strokes, file);
+  const std::vector<int> places = std::exchange(found.of_job, in_order.places);
+  for (int& place : found.of_job) place = places[place];
+  return found;
 }
 
 /// With which stroke the sitting of this one has begun. 0 without times.
@@ -139,7 +145,10 @@ void AddStoredStrokes(CNoteDoc& notes, std::vector<TimedStroke> strokes, bool ar
   } else if (places.known.empty()) {
     FitIntoGap(notes, strokes);
   }
-  for (const TimedStroke& stroke : LeaveOut(left_out, strokes)) notes.AppendStroke(stroke);
+  std::vector<TimedStroke> added = LeaveOut(left_out, strokes);
+  // What goes on behind the last stroke has to stand there.
+  std::ranges::stable_partition(added, IsKeptForJob);
+  for (const TimedStroke& stroke : added) notes.AppendStroke(stroke);
 }
 
 }  // namespace quorvex

@@ -100,8 +100,10 @@ void ReturnWaitingStrokes(CNoteDoc& notes) {
   bool is_notes = true;
   if (!file.Open(path, is_notes)) return;  // the writer is still there
   std::vector<TimedStroke> strokes = ReadAll(file);
-  // They were never live, so the transcript gets them when it is opened.
-  bool go_on = true;
+  // They were never live, so the transcript gets them when it is opened. Behind a card that was
+  // read meanwhile, they don't go on with its words.
+  TimedStroke last;
+  bool go_on = !notes.ReadStroke(notes.GetStrokeCount() - 1, last) || !LacksPlace(last);
   for (TimedStroke& stroke : strokes) {
     go_on &= !(stroke.stroke.flags & kBeginsSitting) && !IsBehindGap(stroke);
     stroke.stroke.flags |= go_on ? kKeptForJob : kReadIn;
