@@ -419,6 +419,7 @@ TEST_F(OnAir, WhoeverSpeaksGoesOnUnderHisOwnNameBehindAScriptThatNamesOthers) {
   EditSession& script = AddScript("statement", {"Rolled."});
   ApplyFormat(script.cursor, kSpeakerFormat);
   SetSpeakerLabel(script.cursor, u"MR. SNOW");
+  EditSession& typed = AddScript("newsroom", {"MR. SNOW: Rolled."});
   constexpr struct {
     const char* before;
     const char* behind;
@@ -440,6 +441,15 @@ TEST_F(OnAir, WhoeverSpeaksGoesOnUnderHisOwnNameBehindAScriptThatNamesOthers) {
       player.SendScript(script);
       Write(behind);
       EXPECT_EQ(road.Text(), text) << joins << ' ' << behind;
+
+      road.StartAgain();
+      Write(before);
+      MoveCursor(typed, CursorMove::kTopOfJob);
+      player.SendScript(typed);
+      Write(behind);
+      std::string shown = text;
+      ReplaceAll(shown, "SNOW:  ", "SNOW: ");
+      EXPECT_EQ(road.Text(), shown) << joins << ' ' << behind;
     }
   }
 }

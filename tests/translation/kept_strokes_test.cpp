@@ -1930,6 +1930,7 @@ TEST_P(SpareOfTheSameKind, LeavesTimeForWhatOnlyTheOtherHasHeard) {
       machine.unplug();
       machine = *std::exchange(next, next == &spare ? &first : &spare);
       Write(held);
+      Wait(3s);  // nobody exchanges a cable sooner
       clock.Stop(kBreak, [] {});
       machine.plug_in();
       if (crashes > 0) Begin();

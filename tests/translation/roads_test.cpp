@@ -1992,6 +1992,10 @@ TEST_F(Blocks, AndTestimonyKeepTheCommandsInFrontOfThem) {
   insert(u"Cat", kIndexCommand, u"Exhibits|4");
   insert(u"The end", kPageBreak, u"");
   const std::string text = road.Text();
+  CDocHandle marked(road.document());  // by a proofreader
+  while (!marked.GetParagraph().GetPlainText().starts_with(u"Dog")) marked.StepParagraph(true);
+  marked.SetCharIndex(0);
+  InsertTypeCode(marked, kEditedText);
   for (const auto mode : {TranslationMode::kQuickTran, TranslationMode::kTranAndEdit}) {
     road.KeepParagraphs();
     EXPECT_EQ(CountLostWords(), 0);

@@ -18,17 +18,22 @@ namespace quorvex {
 namespace {
 
 /// The identity of the stroke that has written the first word of a paragraph on a page; empty if
-/// none has.
+/// none has. A proofreader may have marked all of it, which makes it edited text.
 std::string FindFirstStroke(const CEngDoc& document, const CParagraph& paragraph) {
   if (!CountsOnPage(document, paragraph)) return {};
   const CodedText& text = paragraph.text();
+  std::string edited;
   for (int i = text.SkipCodes(0); i < text.size(); i = text.NextText(i)) {
     const StrokeRange strokes = paragraph.GetStrokeNumberAt(i);
-    if (!IsWrittenWord(paragraph, i) || strokes.count == 0) continue;
+    const bool is_written = IsWrittenWord(paragraph, i);
+    const bool is_edited = edited.empty() && paragraph.GetRunAttributesAt(i).type == kEditedText;
+    if ((!is_written && !is_edited) || strokes.count == 0) continue;
     const ParagraphUnit stroke = paragraph.GetStrokeUnit(strokes.first);
-    if (stroke.time != StrokeTime()) return IdentifyStroke(stroke);
+    if (stroke.time == StrokeTime()) continue;
+    if (is_written) return IdentifyStroke(stroke);
+    edited = IdentifyStroke(stroke);
   }
-  return {};
+  return edited;
 }
 
 /// What tells a command from others, and the text of a block from testimony.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/time/clock.h"
 #include "document/editing/paragraph_style.h"
@@ -104,6 +105,15 @@ const CParagraph* FindNameAbove(const CEngDoc& document, const CParagraph& words
   return at;
 }
 
+/// Whether somebody is named there: by a label, or in the text as newsrooms write it, "ANNA: The
+/// council has met."
+bool NamesSomebody(const CParagraph& paragraph) {
+  if (paragraph.GetLabel() != 0) return true;
+  const std::u16string text = paragraph.GetPlainText();
+  const std::u16string name = text.substr(0, text.find(u':'));
+  return name.size() < text.size() && name == ToUpperW(name) && name != ToLowerW(name);
+}
+
 std::optional<NamedSpeaker> UnitWriter::FindInterruptedSpeaker() const {
   if (state_.silent_speaker) return state_.silent_speaker;
   const CEngDoc& document = writer_.document();
@@ -114,7 +124,7 @@ std::optional<NamedSpeaker> UnitWriter::FindInterruptedSpeaker() const {
   if (speech && !named) named = FindNameAbove(document, *speech);
   if (named) speech = named;
   const CParagraph* at = writer_.at().paragraph();
-  while (at && at != speech && at->GetLabel() == 0) at = at->Previous();
+  while (at && at != speech && !NamesSomebody(*at)) at = at->Previous();
   if (!speech || at == speech) return {};
   return NamedSpeaker{speech->GetFormat(), speech->GetLabel()};
 }
