@@ -40,6 +40,15 @@ bool HoldsWord(CDocHandle at) {
   return !at.IsAtParagraphEnd() && at.GetChar() != u' ';
 }
 
+/// Whether the words begin with ">>" or a dash, by which captioners tell that somebody else speaks.
+/// An opening mark belongs to the word of whoever goes on.
+bool TellsOfAnother(CDocHandle at) {
+  at.SkipToTextChar();
+  if (!at.IsAtParagraphTextStart() || at.IsAtParagraphEnd()) return false;
+  const char16_t first = at.GetChar();
+  return at.GetLabelText().empty() && !IsWordCharNotHyphen(first) && !OpensWord({&first, 1});
+}
+
 bool HasLabel(std::string_view head) { return head.find_first_not_of(' ') != head.npos; }
 
 std::u16string FindSpeaker(const CDocHandle& at) {
@@ -217,7 +226,11 @@ bool OutputSwitch::AddLineStart(OutputEvent event, std::string_view& text,
     const bool has_head = !text.empty() || position->GetCharIndex() <= 0;
     if (has_head) {
       missed_.NoteStart(position->GetParagraphId(), !is_here);
-      text = head_ = MakeHeadHere(*position, text);
+      // Whoever takes turns may begin with ">>": his first word tells (`TakeMissedStart`).
+      const bool was_off_alone = switched_at_ != decltype(switched_at_)::min();
+      const bool is_open = follows_others_ && !was_off_alone && !HasLabel(text) &&
+                           position->GetParagraphText().empty();
+      text = head_ = is_open ? std::string(text) : MakeHeadHere(*position, text);
     }
   }
   std::u16string speaker;
@@ -380,6 +393,10 @@ std::vector<OutputSwitch::MissedEvent> OutputSwitch::TakeMissedStart() {
   if (missed_.HoldsStart(paragraph)) ForgetSpeaker();
   if (!lacks_speaker_) return missed;
   missed_.NoteStart(paragraph, false);
+  if (TellsOfAnother(*next_word_)) {
+    lacks_speaker_ = false;
+    return missed;
+  }
   const std::string head = MakeHeadHere(*next_word_, {});
   const Piece last = pieces_.empty() ? Piece{OutputEvent::kEndOfLine, true} : pieces_.back();
   // What has been taken back may have had lines of its own.

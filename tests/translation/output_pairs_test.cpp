@@ -873,6 +873,28 @@ TEST_F(OutputPairs, CaptionsBehindARestOrABlankScreenBeginWithAnyMarkButALastOne
   }
 }
 
+/// ">>" says that somebody else speaks, whose name nobody knows.
+TEST_F(OutputPairs, CaptionsBehindARestNameNobodyWhoIsFollowedByAnother) {
+  for (const int type : {kOutCC, kOutTT, kOutCO}) {
+    for (const std::string first : {"{N}>>", "{N}-", "{N}", "{N}\"{^}"}) {
+      Begin({{type}});
+      Write({"{S:THE COURT}", "qaq"}, 3s);
+      road.session()->SetSendingOutput(false);
+      Wait(3s);
+      road.session()->SetSendingOutput(true);
+      Write({first, "qbq", "qcq"}, 3s);
+      End();
+      const auto lines = ReadShownLines(outputs[0].settings(), receivers[0]->received);
+      std::string shown = ToLowerCase(JoinStrings(lines, ' '));
+      std::erase(shown, ' ');
+      const std::string mark = first == "{N}\"{^}" ? "\"" : first.substr(3);
+      const bool is_other = mark == ">>" || mark == "-";
+      EXPECT_EQ(shown, "thecourt:qaq" + std::string(is_other ? "" : "thecourt:") + mark + "qbqqcq")
+          << type;
+    }
+  }
+}
+
 /// Who takes turns at the captions may write on the same text feed.
 TEST_F(OutputPairs, ATerminalBesideCaptionsTakesNothingBackBehindARest) {
   for (const int type : {kOutAnsi, kOutSR, kOutDW, kOutLC}) {

@@ -119,9 +119,10 @@ TEST_F(ReadNotes, AWholeDayAddsOnlyWhatTheMorningLacks) {
   auto notes = DocumentRegistry::Get().notes.Open(GetUserSet().ResolveFolder("NOT", "day.not"));
   const std::vector<TimedStroke> strokes = notes->ReadStrokes(0, 1000);
   ASSERT_EQ(strokes.size(), 50U + 300);
-  EXPECT_EQ(strokes[50 + 195].stroke.keys, Day::KeysOf(0));
-  EXPECT_EQ(strokes[50 + 200].stroke.keys, Day::KeysOf(200));
-  EXPECT_EQ(strokes.back().stroke.keys, Day::KeysOf(299));
+  // The morning goes on with what follows it.
+  EXPECT_EQ(strokes[50 + 195].stroke.keys, Day::KeysOf(200));
+  EXPECT_EQ(strokes[50 + 295].stroke.keys, Day::KeysOf(0));
+  EXPECT_EQ(strokes.back().stroke.keys, Day::KeysOf(4));
   DocumentRegistry::Get().notes.Close(notes);
 }
 
