@@ -172,12 +172,16 @@ bool RealtimeOutputs::IsOutput(int index, int type) const {
   return index >= 0 && index < size() && outputs_[index]->type() == type;
 }
 
+bool RealtimeOutputs::HaveCaptions() const {
+  return std::ranges::any_of(outputs_, &COutReal::ShowsCaptions);
+}
+
 void RealtimeOutputs::Pump() {
   const auto now = Clock::Get().Steady();
   if (host_.get_recording) {
     host_.sound_off_air.Follow({}, host_.get_recording(), !host_.is_on_air, now);
   }
-  host_.sends_captions = std::ranges::any_of(outputs_, &COutReal::ShowsCaptions);
+  host_.sends_captions = HaveCaptions();
   for (const auto& output : outputs_) output->Pump(now);
   for (const auto& output : leaving_) output->Pump(now);
   std::erase_if(leaving_, [](const auto& output) { return !output->IsClosing(); });

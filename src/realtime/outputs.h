@@ -52,6 +52,7 @@ class RealtimeOutputs {
 
   bool empty() const { return outputs_.empty(); }
   int size() const { return static_cast<int>(outputs_.size()); }
+  bool HaveCaptions() const;
   COutReal& operator[](int index) { return *outputs_[index]; }
   const COutReal& operator[](int index) const { return *outputs_[index]; }
   /// The output that decides how captions are laid out; none when there are no outputs.

@@ -250,6 +250,14 @@ class OffTheRecord : public testing::Test {
     BeginOutputsAnew(outputs, held_words, {receivers.begin(), receivers.end()});
     LoadLog(road, std::move(logged));
   }
+  /// Outputs still hold some of the last words.
+  void CrashInMidSentence() {
+    StartAgain();
+    road.Write("STKPWHR " + NextWord());
+    PassTime(30);
+    for (int i = 0; i < 3; ++i) road.Write(NextWord());
+    Crash(Log());
+  }
 
   std::vector<std::string> ReadWords() {
     std::vector<std::string> found;
@@ -2116,11 +2124,7 @@ TEST_F(OffTheRecord, CaptionsThatACrashHeldBackComeSoonOrNever) {
     for (const bool is_late : {false, true}) {
       SCOPED_TRACE(testing::Message() << word_buffer << ' ' << is_late);
       road.user.settings.translation.word_buffer = word_buffer;
-      StartAgain();
-      road.Write("STKPWHR " + NextWord());
-      PassTime(30);
-      for (int i = 0; i < 3; ++i) road.Write(NextWord());
-      Crash(Log());
+      CrashInMidSentence();
       PassTime(is_late ? 400 : 50);
       std::vector<std::string> before;
       for (const auto& receiver : receivers) before.push_back(receiver->received);
@@ -2166,11 +2170,7 @@ TEST_F(OffTheRecord, CaptionsThatACrashHeldBackStayAwayWhenOutputIsSwitchedOff) 
   for (const int word_buffer : {0, 3}) {
     SCOPED_TRACE(word_buffer);
     road.user.settings.translation.word_buffer = word_buffer;
-    StartAgain();
-    road.Write("STKPWHR " + NextWord());
-    PassTime(30);
-    for (int i = 0; i < 3; ++i) road.Write(NextWord());
-    Crash(Log());
+    CrashInMidSentence();
     PassTime(50);
     for (const auto& receiver : receivers) receiver->Take();
     road.Begin();

@@ -78,6 +78,14 @@ class StoredStrokes : public testing::Test {
     AddStoredStrokes(*notes, std::move(read));
     road.registry.notes.Close(notes);
   }
+  /// The job loses its text.
+  void TranslateNotesAlone() {
+    const auto kept = road.folder / "kept.not";
+    std::filesystem::rename(road.notes_path(), kept);
+    road.StartAgain();
+    std::filesystem::rename(kept, road.notes_path());
+    road.TranslateNotes("");
+  }
   /// The words that the text lacks, and those that it has too often.
   std::string FindFaults() const {
     std::string faults;
@@ -292,11 +300,7 @@ TEST_F(StoredStrokes, OfAGapStandBehindOthersUntilAllIsTranslatedAnew) {
       Post::Get().Run();
       EXPECT_THAT(road.prompts.Asked(), testing::Contains(str::kReadInStandsBehind).Times(1));
       EXPECT_EQ(road.prompts.questions().back().extra, "40");
-      const auto notes = road.folder / "kept.not";
-      std::filesystem::rename(road.notes_path(), notes);
-      road.StartAgain();
-      std::filesystem::rename(notes, road.notes_path());
-      road.TranslateNotes("");
+      TranslateNotesAlone();
       std::string text = ToLowerCase(road.Text()) + ' ';
       ReplaceAll(text, "| ", "");
       EXPECT_EQ(text, in_order);
@@ -327,11 +331,7 @@ TEST_F(StoredStrokes, OfAGapComeOnceThoughTheirReadingWasBrokenOff) {
       ReadMachine({own.begin(), own.begin() + end});
       TranslateReadIn(road.document(), road.host);
     }
-    const auto notes = road.folder / "kept.not";
-    std::filesystem::rename(road.notes_path(), notes);
-    road.StartAgain();
-    std::filesystem::rename(notes, road.notes_path());
-    road.TranslateNotes("");
+    TranslateNotesAlone();
     EXPECT_EQ(ToLowerCase(road.Text()) + ' ', in_order);
   }
 }
@@ -357,11 +357,7 @@ TEST_F(StoredStrokes, OfAGapAndOfTheEndStandApart) {
   TranslateReadIn(road.document(), road.host);
   EXPECT_EQ(ToLowerCase(road.Text()) + ' ',
             parts[0] + "| " + parts[2] + parts[3] + "| " + parts[1]);
-  const auto notes = road.folder / "kept.not";
-  std::filesystem::rename(road.notes_path(), notes);
-  road.StartAgain();
-  std::filesystem::rename(notes, road.notes_path());
-  road.TranslateNotes("");
+  TranslateNotesAlone();
   EXPECT_EQ(ToLowerCase(road.Text()) + ' ', parts[0] + parts[1] + parts[2] + parts[3]);
 }
 
@@ -469,11 +465,7 @@ TEST_F(StoredStrokes, OfEachGapStandInAParagraphOfTheirOwn) {
       road.Write(c.later);
       road.End();
       EXPECT_EQ(road.Text(), c.text);
-      const auto kept = road.folder / "kept.not";
-      std::filesystem::rename(road.notes_path(), kept);
-      road.StartAgain();
-      std::filesystem::rename(kept, road.notes_path());
-      road.TranslateNotes("");
+      TranslateNotesAlone();
       EXPECT_EQ(road.Text(), c.text) << "from the notes";
     }
   }
@@ -570,11 +562,7 @@ TEST_F(StoredStrokes, OfSeveralFilesComeIntoTheirPlaces) {
     SCOPED_TRACE(told);
     std::ranges::shuffle(files, random);
     for (std::vector<TimedStroke>& read : files) ReadMachine(std::move(read));
-    const auto kept = road.folder / "kept.not";
-    std::filesystem::rename(road.notes_path(), kept);
-    road.StartAgain();
-    std::filesystem::rename(kept, road.notes_path());
-    road.TranslateNotes("");
+    TranslateNotesAlone();
     std::string text = ToLowerCase(road.Text());
     ReplaceAll(text, " |", "");
     EXPECT_EQ(text, all);
@@ -778,11 +766,7 @@ TEST_F(StoredStrokes, KeptForAnInterruptedJobGoOnInIt) {
       EXPECT_EQ(attorney.receiver.received.find("catalog") != std::string::npos,
                 std::string_view(c.text).find("catalog") != std::string_view::npos);
       EXPECT_THAT(attorney.receiver.received, testing::Not(testing::HasSubstr("g red")));
-      const auto kept = road.folder / "kept.not";
-      std::filesystem::rename(road.notes_path(), kept);
-      road.StartAgain();
-      std::filesystem::rename(kept, road.notes_path());
-      road.TranslateNotes("");
+      TranslateNotesAlone();
       EXPECT_EQ(road.Text(), c.text) << "from the notes";
     }
   }

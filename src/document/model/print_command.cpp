@@ -1,5 +1,7 @@
 #include "document/model/print_command.h"
 
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
 #include "document/editing/index_marks.h"
 #include "document/editing/paragraph_style.h"
 #include "document/editing/pending_changes.h"
@@ -47,6 +49,15 @@ bool TakesText(int command) {
     default:
       return false;
   }
+}
+
+std::vector<std::string> ReadGraphicLink(std::u16string_view link) {
+  constexpr std::size_t kParts = 5;
+  std::vector<std::string> parts = SplitString(WStringToStdString(link), ',');
+  if (parts.size() < kParts) return {};
+  // The name of the file may hold commas itself.
+  for (; parts.size() > kParts; parts.erase(parts.begin() + 1)) parts[0] += ',' + parts[1];
+  return parts;
 }
 
 void SetGraphicFile(CDocHandle& at, std::u16string_view file) {

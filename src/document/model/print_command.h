@@ -2,6 +2,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "document/model/doc_handle.h"
 
@@ -37,6 +38,9 @@ CDocHandle InsertPrintCommand(CDocHandle& at, int command, int argument);
 void MakePrintCommand(CDocHandle& at, int command);
 /// Whether a command has a text of its own. Nobody would see it behind "Page break".
 bool TakesText(int command);
+/// What the text of a "Graphic" command names: a file, its place beside the text, its width and an
+/// extra height. Nothing unless all of it is there.
+std::vector<std::string> ReadGraphicLink(std::u16string_view link);
 /// Sets the picture of a "Graphic" command. Does nothing in other paragraphs.
 void SetGraphicFile(CDocHandle& at, std::u16string_view file);
 

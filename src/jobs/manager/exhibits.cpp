@@ -23,12 +23,11 @@ namespace fs = std::filesystem;
 /// The name of the file that a command stands for; empty in all other paragraphs.
 std::string NamedFile(const CParagraph& paragraph) {
   if (!paragraph.IsPrintCommand()) return {};
-  const std::string text = WStringToStdString(paragraph.GetPlainText());
-  if (paragraph.GetFormat() == kAttachmentCommand) return TrimBlanks(text);
+  const std::u16string text = paragraph.GetPlainText();
+  if (paragraph.GetFormat() == kAttachmentCommand) return TrimBlanks(WStringToStdString(text));
   if (paragraph.GetFormat() != kGraphicCommand) return {};
-  std::size_t end = text.size();  // four numbers follow the name, which may hold commas itself
-  for (int i = 0; i < 4 && end != text.npos && end > 0; ++i) end = text.rfind(',', end - 1);
-  return end == text.npos ? std::string() : text.substr(0, end);
+  const std::vector<std::string> link = ReadGraphicLink(text);
+  return link.empty() ? std::string() : link.front();
 }
 
 bool Rename(CEngDoc& document, CParagraph& command, const FileTransfer& file) {

@@ -183,17 +183,13 @@ PageFields PageMaker::MakeFields(CParagraph& paragraph) const {
   return fields;
 }
 
-/// Adds the picture of a "Graphic" command, whose text names the file, its place beside the text,
-/// its width and an extra height.
+/// Adds the picture of a "Graphic" command.
 void PageMaker::AddPicture(const CParagraph& command, int top) {
   if (command.GetFormat() != kGraphicCommand || !command.IsPrintCommand()) return;
-  constexpr std::size_t kParts = 5;
   const std::u16string link =
       options_.conceal_redacted ? GetShownText(document_, command) : command.GetPlainText();
-  std::vector<std::string> parts = SplitString(WStringToStdString(link), ',');
-  if (parts.size() < kParts) return;
-  // The name of the file may hold commas itself.
-  for (; parts.size() > kParts; parts.erase(parts.begin() + 1)) parts[0] += ',' + parts[1];
+  const std::vector<std::string> parts = ReadGraphicLink(link);
+  if (parts.empty()) return;
   const int width = StringToInt(parts[3]);
   if (width <= 0) return;
   page_.pictures.push_back({command.GetId(), parts[0], StringToInt(parts[1]) + context_.text_left(),

@@ -9,23 +9,13 @@
 #include "translation/session/live_mark.h"
 
 namespace quorvex {
-namespace {
-
-bool ShowCaptions(const RealtimeOutputs& outputs) {
-  for (int i = 0; i < outputs.size(); ++i) {
-    if (outputs[i].ShowsCaptions()) return true;
-  }
-  return false;
-}
-
-}  // namespace
 
 bool FollowOutputOfLastJob(CEngDoc& document, const RealtimeOutputs& outputs, bool one_button) {
   const std::filesystem::path path = FindLiveJob();
   const auto last = path == document.GetPath() ? nullptr : ReadQuietly(path);
   if (!last || !WasOnAirToday(*last)) return false;
   const bool is_still_off = GoesOnOffAir(*last);
-  if (is_still_off && one_button && !HasText(document) && ShowCaptions(outputs)) {
+  if (is_still_off && one_button && !HasText(document) && outputs.HaveCaptions()) {
     KeepLastAirMark(document, AirMark::kOffAir);
   }
   return is_still_off || HasEndedOffAir(*last);
