@@ -60,10 +60,24 @@ void SplitHyphenatedNumbers(std::string& text, const CUserSet& user) {
   if (is_one && number.amounts[0].groups[0].digits.size() == kDigits) text[hyphen] = ' ';
 }
 
+/// The last word finds its rules also behind words with marks and behind a command: "{P}(Exhibit"
+/// asks for a number in digits as "Exhibit" does.
+void SetLastWordApart(std::string& text, const CUserSet& user) {
+  const std::size_t place = text.find_last_of(" ([\"}") + 1;  // 0 if there is none
+  if (place == 0 || place == text.size() || text.find_first_of("\\_") != text.npos) return;
+  const std::string last = text.substr(place);
+  const char before = text[place - 1];
+  if (before == '}' || !IsLetter(last[0]) || user.FindEntry(SettingsList::kEntryFormat, last) < 0) {
+    return;
+  }
+  text.replace(place - 1, 1, before == ' ' ? "{}" : std::string{'{', before, '^', '}'});
+}
+
 /// A phrase of plain words becomes one unit for each word, so that each finds its own rules.
 void SplitWords(std::string& text, const CUserSet& user) {
   const std::size_t blank = text.rfind(' ');
-  if (text.size() < 2 || blank == text.npos) return;
+  if (text.size() < 2) return;
+  if (blank == text.npos) return SetLastWordApart(text, user);
   const auto is_plain = [](std::string_view words) {
     return std::ranges::all_of(words, [](char c) { return c == ' ' || IsWordChar(c); });
   };
@@ -72,7 +86,8 @@ void SplitWords(std::string& text, const CUserSet& user) {
       is_plain(text.substr(0, blank)) &&
       (is_plain(last) ||
        (IsLetter(last[0]) && user.FindEntry(SettingsList::kEntryFormat, last) >= 0));
-  if (!plain_words || user.FindEntry(SettingsList::kEntryFormat, text) >= 0) return;
+  if (user.FindEntry(SettingsList::kEntryFormat, text) >= 0) return;
+  if (!plain_words) return SetLastWordApart(text, user);
   const std::vector<std::string> words = SplitString(text, ' ');
   text = words.front();
   for (std::size_t i = 1; i < words.size(); ++i) {

@@ -173,6 +173,17 @@ TEST(Pages, LeadToLinesAndColumns) {
   EXPECT_EQ(at.GetChar(), u' ');
   at.MoveToLineEnd();
   EXPECT_EQ(at.GetCharIndex(), 5);
+
+  // An index item in front of a line has none itself.
+  at.MoveToDocumentEnd();
+  at.MoveToParagraphStart();
+  at.SkipToTextChar();
+  const PagePosition place = at.GetPagePosition();
+  CDocHandle item = InsertPrintCommand(at, kIndexCommand, 0);
+  InsertText(item, u"EXBT|Exhibit 1|");
+  at.GoToPageLine(1, 1);
+  at.GoToPageLine(place.page, place.line);
+  EXPECT_EQ(at.GetChar(), u'm');
 }
 
 }  // namespace

@@ -153,6 +153,8 @@ TEST(EntryTexts, OfOtherSystemsAreUnderstood) {
        "\\{S:FOX, JR.}\\Fox{,}too"},
       {"\\par\\s3 (Off the record.)", "{N}(Off the record.)"},
       {"{\\cxinc fees, day 1}", "{<fees, day 1}"},
+      {"{\\cxp .}\\cxinc stip \\par\\s1 {\\cxa Q.\\tab }", "{.}{<stip}{Q}"},
+      {"\\cxinc stip{\\cxp .}", "{<stip}{.}"},
       {"\\par\\pard\\s2 A.\\tab Yes", "{A}Yes"},
       {"\\par\\s2 {\\cxa A.\\tab }A. Smith", "{A}A. Smith"},
       {"\\par\\s2 {\\cxa R\\~:  }Oui", "{A}Oui"}};
@@ -221,6 +223,14 @@ TEST(EntryTexts, HaveBlanksWhereOtherSystemsHaveThem) {
       {"at 9{\\cxp :}30", "One at 9:30 two"},
       {"1{\\cxp ,}000{\\cxp , }so", "One 1,000, so two"},
       {"{\\cxp %}", "1% two"},
+      {"{\\cxp .}\\rdblquote ", "One.\x94  Two"},
+      {"\\cxds .\\'94", "One.\x94  Two"},
+      {"{\\cxp ?}\\rquote ", "One?\x92  Two"},
+      {"\\cxds ,\\'94", "One,\x94 two"},
+      {"{\\cxp ;}\\rdblquote ", "One;\x94 two"},
+      {"{\\cxp ;}\"", "One;\" two"},
+      {"\\par\\s1 {\\cxa Q.\\tab (BY MR. ADAMS)  }did", "One\n[Q](BY MR. ADAMS) Did two"},
+      {"\\par\\s2 {\\cxa A.\\tab THE WITNESS:  }\\cxfc so", "One\n[A]THE WITNESS: So two"},
       {"\\cxds {\\cxp \"}", "One\" two"},
       {"\\cxds {\\cxp )}", "One) two"},
       {"the \\cxfc court{\\cxp .}\\par\\s1 {\\cxa Q.\\tab }", "One the Court.\n[Q]Two"}};
@@ -410,7 +420,7 @@ TEST(RtfDictionaries, HoldTheSameInEveryLayout) {
         {in.Group("\\b\\ul " + in.Group("Roe")) + " v. Wade", "{b}{u}Roe{n}v. Wade"},
         {in.Style(1) + "{\\cxa Q.\\~\\~}Did you", "{Q}Did you"},
         {in.Style(2) + "{\\cxa A\\tab}", "{A}"},
-        {in.Style(1) + "{\\cxa Q.\\tab (BY MR. SMITH)}", "{Q}(BY MR. SMITH)"},
+        {in.Style(1) + "{\\cxa Q.\\tab (BY MR. SMITH)}", "{Q}(BY MR. SMITH){-|}"},
         {in.Style(3) + "{\\cxa MR. ADLER:\\~\\~}", "{S:MR. ADLER}"},
         {in.Style(3) + "{\\cxa THE COURT:  }Go on", "{S:THE COURT}Go on"},
         {in.Style(5) + "(Recess.)", "{P}(Recess.)"}};
@@ -519,11 +529,13 @@ TEST_F(DictionaryFiles, ImportAsksOnceAndConvertsOnce) {
   EXPECT_THAT(prompts.Asked(),
               ElementsAre(str::kTrimRedundantEntries, str::kWindowsOrDos, str::kImportReport));
   Import("b.SDF", "[S:TKPWO/-G]going\nelse");
-  Import(
-      "c.rtf",
-      "{\\rtf1{\\stylesheet{\\s5 Colloquy;}}\n{\\*\\cxt1}{\\*\\cxs KORT}\\par\\s5 THE COURT:  \n}");
+  Import("c.rtf",
+         "{\\rtf1{\\stylesheet{\\s5 Colloquy;}{\\s6 By Line;}}\n{\\*\\cxt1}{\\*\\cxs "
+         "KORT}\\par\\s5 THE COURT:  "
+         "\n{\\*\\cxs PWAO}\\par\\s6 BY MR. FOX:\\par\\s1 {\\cxa Q.\\tab }\n}");
   EXPECT_THAT(Lines(), ElementsAre("KAF  =  caf\xE9", "KORT  =  {S:THE COURT}", "OFT  =  of the",
-                                   "TKPWO -G  =  going", "TPHAOEF  =  na\xEFve"));
+                                   "PWAO  =  {S:BY MR. FOX}{Q}", "TKPWO -G  =  going",
+                                   "TPHAOEF  =  na\xEFve"));
 }
 
 TEST_F(DictionaryFiles, ImportSaysWhatWentWrong) {

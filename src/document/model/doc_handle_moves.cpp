@@ -120,6 +120,12 @@ void CDocHandle::GoToPageLine(int page, int line) {
   }
   while (walk.GetPage() == page && walk.GetLine() < line && walk.MoveLine(true)) {
   }
+  // Index items and other commands have no line: they count as that of the text below them.
+  for (CDocHandle next(walk); next.IsPrintCommand() && next.MoveLine(true) &&
+                              next.GetPage() == walk.GetPage() &&
+                              next.GetLine() == walk.GetLine();) {
+    walk.GoTo(next.GetParagraph(), next.index());
+  }
   GoTo(walk.GetParagraph(), walk.index());
 }
 

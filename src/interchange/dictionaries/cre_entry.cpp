@@ -25,6 +25,8 @@ constexpr char16_t kFirstMark = kLiteral;
 
 constexpr std::u16string_view kUsualParagraph = u"{F}";
 constexpr std::u16string_view kColon = u"{:}";
+constexpr std::u16string_view kCapitalNext = u"{-|}";
+constexpr std::u16string_view kIncludedFile = u"{<";
 
 /// Several conflicts in an entry become one that offers all their combinations, up to this many.
 constexpr std::size_t kMostChoices = 50;
@@ -33,7 +35,7 @@ constexpr std::pair<std::string_view, std::u16string_view> kCommands[] = {
     {"cxconcat", u""},
     {"cxds", u"{^}"},
     {"cxdstroke", u"{DELETE}"},
-    {"cxfc", u"{-|}"},
+    {"cxfc", kCapitalNext},
     {"cxnoend", u"{$}"},
     {"cxsfprefixnum", u"{#M}"},
     {"cxsgcaptionclear", u"{BLANK}"},
@@ -249,6 +251,7 @@ bool CreEntry::IsIn(Kind kind) const {
 bool CreEntry::IsInName() const { return EndsInName(text_) && !text_.ends_with(kSpeaker); }
 
 void CreEntry::OpenGroup() {
+  if (IsText()) EndFileName();
   Kind kind = is_ours_ ? Kind::kCommand : Kind::kText;
   if (!IsText()) kind = group().kind == Kind::kComment ? Kind::kComment : Kind::kIgnored;
   groups_.push_back({kind, text_.size(), group().attributes});
@@ -316,11 +319,20 @@ void CreEntry::CloseSpan(const Group& closed) {
   text_.append(closed.span).append(inside) += u'}';
 }
 
+/// A file's name has no end of its own in "\\cxinc oath \\par\\s1": the next command ends it.
+void CreEntry::EndFileName() {
+  if (group().span != kIncludedFile || text_.size() == group().span_start) return;
+  CloseSpan(group());
+  group().span = {};
+}
+
 void CreEntry::AppendLabel(std::u16string_view label) {
   if (!text_.ends_with(kSpeaker)) {
     const bool is_given = EndsInOwnLabel(text_);
     if (is_given) text_ += kNameEnd;
     text_ += is_given ? WordsBehindGivenLabel(label) : WordsBehindLabel(label);
+    // The question itself only begins behind "(BY MR. SMITH)".
+    if (is_given && !text_.ends_with(kNameEnd)) text_ += kCapitalNext;
     return;
   }
   const std::size_t end = FindNameEnd(label);
@@ -467,6 +479,7 @@ void CreEntry::TakeWord(const RtfToken& token) {
   has_content_ = has_content_ || !(token.Is("par") || token.Is("pard") || token.Is("plain"));
   if (TakeGroupWord(token.word) || !IsText()) return;
   if (group().kind == Kind::kCommand && text_.size() == group().start) group().kind = Kind::kText;
+  EndFileName();
   if (TakeAttribute(token)) return;
   const std::string_view word = token.word;
   if (word == "par") {
@@ -488,7 +501,7 @@ void CreEntry::TakeWord(const RtfToken& token) {
     // What is spoken goes on in another line.
     Append(next_line_ == kNextParagraph ? u"{$}{N}" : next_line_);
   } else if (word == "cxinc") {
-    BeginSpan(u"{<");
+    BeginSpan(kIncludedFile);
   } else if (word == "cxfing") {
     BeginSpan(u"{&");
   } else if (word == "cxstit" || word == "cxsgstitch") {
@@ -496,6 +509,7 @@ void CreEntry::TakeWord(const RtfToken& token) {
   } else if (const auto* command = std::ranges::lower_bound(
                  kCommands, word, {}, &std::pair<std::string_view, std::u16string_view>::first);
              command != std::end(kCommands) && command->first == word) {
+    if (command->second == kCapitalNext && text_.ends_with(kCapitalNext)) return;
     const bool is_inside = word == "cxfc" && !is_ours_ && !text_.empty() &&
                            IsWordChar(text_.back());  // "Mac\cxfc arthur"
     Append(command->second);

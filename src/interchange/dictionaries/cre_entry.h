@@ -96,6 +96,7 @@ class CreEntry {
   void AppendConflict(std::vector<std::u16string> choices, std::u16string_view text);
   void FollowInstruction(std::u16string_view instruction);
   void CloseSpan(const Group& closed);
+  void EndFileName();
 
   const CreStyles& styles_;
   const bool is_ours_;

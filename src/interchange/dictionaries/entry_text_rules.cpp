@@ -206,10 +206,27 @@ void ReadPunctuation(std::u16string& text) {
          {u"{!})", u"{!)}"}});
 }
 
+/// A quotation that ends behind a sentence's mark or a comma joins it: "{.}”" is "{.}{^”}".
+void JoinClosingQuotes(std::u16string& text) {
+  constexpr std::u16string_view kMarks = u".,?!;:";
+  constexpr std::u16string_view kQuotes = u"”’»›\"";
+  for (std::size_t at = 0; (at = text.find(u'}', at)) != text.npos;) {
+    const std::size_t quote = ++at;
+    const bool is_behind_mark =
+        quote >= 3 && text[quote - 3] == u'{' && kMarks.find(text[quote - 2]) != kMarks.npos;
+    const bool is_quote = quote < text.size() && kQuotes.find(text[quote]) != kQuotes.npos;
+    const bool goes_on = quote + 1 < text.size() && IsInWord(text[quote + 1]);
+    if (!is_behind_mark || !is_quote || goes_on) continue;
+    text.replace(quote, 1,
+                 text[quote] == u'"' ? u"{\" }" : std::u16string(u"{^") + text[quote] + u'}');
+  }
+}
+
 /// Removes "{^}" beside quotation marks and brackets, whose commands set their blanks themselves.
 /// Left there, it would take away the capital of a sentence that begins behind the mark, or the
 /// blank behind it.
 void ReadMarksAtWords(std::u16string& text) {
+  JoinClosingQuotes(text);
   Apply(text, {{u"{\"}{^}", u"{ \"}"},
                {u"{ \"}{^}", u"{ \"}"},
                {u"{^}{\"}", u"{\" }"},

@@ -133,8 +133,18 @@ void RtfDictionaryReader::TakeOfHead(const RtfToken& token) {
 void RtfDictionaryReader::DefineStyle() {
   static constexpr std::pair<std::u16string_view, std::u16string_view> kNames[] = {
       // Who goes on in an "Answer Continued" begins no new answer.
-      {u"CONTIN", u"{N}"},   {u"NORMAL", u"{F}"},  {u"QUESTION", u"{Q}"}, {u"ANSWER", u"{A}"},
-      {u"COLLOQUY", u"{S:"}, {u"SPEAKER", u"{S:"}, {u"PAREN", u"{P}"},    {u"CENTERED", u"{C}"}};
+      {u"CONTIN", u"{N}"},
+      {u"NORMAL", u"{F}"},
+      {u"QUESTION", u"{Q}"},
+      {u"ANSWER", u"{A}"},
+      {u"COLLOQUY", u"{S:"},
+      {u"SPEAKER", u"{S:"},
+      {u"PAREN", u"{P}"},
+      {u"CENTERED", u"{C}"},
+      // "{S:BY MR. SMITH}" in front of a question writes his by-line.
+      {u"BY LINE", u"{S:"},
+      {u"BYLINE", u"{S:"},
+      {u"BY-LINE", u"{S:"}};
   const std::u16string name = ToUpperW(std::exchange(name_, {}));
   if (name == u"Q;" || name == u"A;") {
     styles_[style_] = name == u"Q;" ? u"{Q}" : u"{A}";
