@@ -79,21 +79,25 @@ TEST_F(SpokenWords, GoOutEarlyAndAreMended) {
     const char* results;
     const char* sent;
     int follow = 1;
+    int rewritten = 5;
   } cases[] = {
       {"we|we are there x|we are here", "we are there * here ^"},
       {"we are there x|we are here", "we are here ^", 2},
-      {"he is not x|she is not here", "he is not here ^"},
+      {"he is not x|she is not here x|she is not here", "he is not here * * * * she is not here ^"},
       {"a b x|", "a b * *"},
-      // The change is too far back: the words that were sent stay, and the new ones are added
-      // behind the last place where three words agree.
-      {"a b c d e f g x|a n o c d e f g h", "a b c d e f g h ^"},
-      {"a b c d e f g x|a n o p q r s t", "a b c d e f g t ^"},
+      // The change is too far back: the words that were sent stay until the end, and the new ones
+      // are added behind the last place where three words agree.
+      {"a b c d e f g x|a n c d e f g h x|a n c d e f g h",
+       "a b c d e f g h * * * * * * * n c d e f g h ^"},
+      {"a b c d e f g x|a n o c d e f g h", "a b c d e f g h ^", 1, 0},
+      {"a b c d e f g x|a n o p q r s t", "a b c d e f g t ^", 1, 0},
       {"10\\ten St.\\street .\\period \\x New_York", "ten St. .-period x New York ^"},
       // For each word that the translator has already got, one "*" takes it back.
       {"a 100\\one/hundred ? x|a b", "a one/hundred ? * * b ^"},
   };
   for (const auto& c : cases) {
     user.settings.translation.speech_words_held_back = c.follow;
+    user.settings.translation.speech_words_rewritten = c.rewritten;
     EXPECT_EQ(Hear(c.results), c.sent) << c.results;
   }
 }
@@ -105,6 +109,7 @@ TEST_F(SpokenWords, TypedOnesFallIntoTheirPlaceOnce) {
     EXPECT_EQ(Hear("e", SpeechTime(start + 5000)), "e ^");
   }
   // A typed word whose place is too far back comes late, but isn't lost.
+  user.settings.translation.speech_words_rewritten = 0;
   road.OnPhraseHypothesis(Spoken("a b c d e f g h x", kNoon));
   road.InsertForcedEntry("Voss", kNoon + 400);
   EXPECT_EQ(Hear("a b c d e f g h"), "a b c d e f g h Voss ^");

@@ -159,6 +159,19 @@ TEST_F(DictatedJob, WordsArePlayedAndCorrectedAfterReopening) {
   EXPECT_THAT(script.vocabulary, Contains("voss"));
 }
 
+TEST_F(DictatedJob, OtherReadingsReadAsIfTheyHadBeenHeard) {
+  DixEntry name;
+  name.key = EncodeStenoText(kTextLayout, "consequently smith");
+  name.SetLayout(kTextLayout);
+  name.text = "Smith";
+  road.dictionary().StoreEntry(name);
+  Start();
+  Utterance said = Spoken("then why sat");
+  said.readings = {{1, 1, "i was"}, {1, 1, "i consequently smith period"}};
+  Dictate("", said);
+  EXPECT_THAT(RequestSpeechChoices(Word(u"why")), ElementsAre("why", "I was", "I Smith{.}"));
+}
+
 TEST_F(DictatedJob, WhatIsTypedIntoWordsCorrectsThemOnce) {
   Start();
   Dictate("", Spoken("the cat sat on a mat today"));

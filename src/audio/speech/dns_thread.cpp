@@ -93,9 +93,10 @@ std::future<Result> CDnsThread::LoadRecognizer(bool formats_numbers,
 std::future<Result> CDnsThread::OpenMicrophone(int device, DeviceNames names) {
   return Request([=, this] {
     if (microphone_) return Result::Ok();
-    device_ = device;
-    device_names_ = names;
-    microphone_ = std::make_unique<SpeechMicrophone>(*sound_, device_, device_names_);
+    device_ = DeviceName(sound_->ListInputs(), device, names);
+    microphone_ = std::make_unique<SpeechMicrophone>(*sound_, device_);
+    // If it's the default one, another would be as soon as it is unplugged.
+    if (device_.empty()) device_ = microphone_->GetDeviceName();
     if (!microphone_->IsLost()) return Result::Ok();
     microphone_.reset();
     return Result::Failure("There is no microphone to dictate into.");
@@ -153,7 +154,7 @@ void CDnsThread::WatchMicrophone() {
   }
   if (Clock::Get().Steady() < next_attempt_) return;
   next_attempt_ = Clock::Get().Steady() + kMicrophoneAttempts;
-  microphone_ = std::make_unique<SpeechMicrophone>(*sound_, device_, device_names_);
+  microphone_ = std::make_unique<SpeechMicrophone>(*sound_, device_);
 }
 
 void CDnsThread::HearMicrophone() {
@@ -179,6 +180,7 @@ void CDnsThread::HearFrame(std::span<const std::int16_t> frame, std::int32_t tim
   }
   if (is_speech && !std::exchange(in_utterance_, true)) {
     hypothesis_ = {SpeechTime(time - std::ssize(sound_heard_) / kSpeechSamplesPerMs), {}};
+    guesses_.clear();
     recognizer_->BeginUtterance();
   }
   sound_heard_.insert(sound_heard_.end(), frame.begin(), frame.end());
@@ -191,10 +193,25 @@ std::vector<HeardWord> CDnsThread::HearRest() {
 
 void CDnsThread::Recognize() {
   if (recognized_ == sound_heard_.size()) return;
-  std::vector<HeardWord> words = HearRest();
+  std::vector<HeardWord> words = FindSettledWords(HearRest());
   if (std::ranges::equal(words, hypothesis_.words, {}, &HeardWord::text, &HeardWord::text)) return;
   hypothesis_.words = std::move(words);
   Tell([&events = events_, so_far = hypothesis_] { events.OnPhraseHypothesis(so_far); });
+}
+
+/// The words about which the recogniser hasn't changed its mind for a moment. Nobody is to read
+/// what is taken back at once.
+std::vector<HeardWord> CDnsThread::FindSettledWords(std::vector<HeardWord> words) {
+  constexpr std::size_t kMoment = std::size_t{500} * kSpeechSamplesPerMs;
+  guesses_.emplace_back(recognized_, std::move(words));
+  while (guesses_.size() > 1 && guesses_[1].first + kMoment <= recognized_) guesses_.pop_front();
+  std::vector<HeardWord> settled = guesses_.back().second;
+  for (const auto& [until, guess] : guesses_) {
+    const auto differs =
+        std::ranges::mismatch(settled, guess, {}, &HeardWord::text, &HeardWord::text);
+    settled.erase(differs.in1, settled.end());
+  }
+  return settled;
 }
 
 void CDnsThread::EndUtterance() {

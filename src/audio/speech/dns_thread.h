@@ -7,10 +7,12 @@
 #include <memory>
 #include <mutex>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "audio/audio_reports.h"
 #include "audio/audio_worker.h"
+#include "audio/devices/device_names.h"
 #include "audio/speech/recognizer/speech_microphone.h"
 #include "audio/speech/recognizer/utterance_finder.h"
 #include "audio/speech/session/speech_file.h"
@@ -89,6 +91,7 @@ class CDnsThread {
   void HearFrame(std::span<const std::int16_t> frame, std::int32_t time);
   std::vector<HeardWord> HearRest();
   void Recognize();
+  std::vector<HeardWord> FindSettledWords(std::vector<HeardWord> words);
   void EndUtterance();
   void WatchRecognizer();
   Result Watched(Result written);
@@ -101,15 +104,16 @@ class CDnsThread {
   std::unique_ptr<Recognizer> recognizer_;
   std::unique_ptr<SoundSystem> sound_;
   std::unique_ptr<SpeechMicrophone> microphone_;
-  int device_ = -1;
-  DeviceNames device_names_;
+  std::string device_;  ///< the system's name for it: no other is taken in its place
   bool listens_ = false;
   std::chrono::steady_clock::time_point next_attempt_;
   UtteranceFinder finder_;
   bool in_utterance_ = false;
   Samples sound_heard_;         ///< of the utterance; between two, the last moment
   std::size_t recognized_ = 0;  ///< how many of these samples the recogniser has had
-  Utterance hypothesis_;
+  /// What the recogniser has made of the utterance lately, each with the samples that it had then.
+  std::deque<std::pair<std::size_t, std::vector<HeardWord>>> guesses_;
+  Utterance hypothesis_;  ///< as it was told last
   std::int32_t told_quiet_ = 0;
   SpeechFile file_;
   AudioWorker worker_;

@@ -15,6 +15,7 @@
 #include "editor/edit_session.h"
 #include "settings/user_set.h"
 #include "string_ids/audio.h"
+#include "translation/globals/written_words.h"
 
 namespace quorvex {
 namespace {
@@ -47,6 +48,22 @@ bool IsOfOtherJob(const Translation& words) {
 
 std::int32_t TimeOf(const Translation& translation, int stroke) {
   return TimeBytesToMs(translation.paragraph->GetStrokeUnit(stroke).time);
+}
+
+/// What somebody would have got who had dictated these words: "i told smith" may be "I told Smith".
+std::string WriteReading(CEngDoc& document, const std::string& reading) {
+  DixEntry words;
+  words.key = EncodeStenoText(kTextLayout, reading);
+  words.SetLayout(kTextLayout);
+  std::string written;
+  for (const TranslatedEntry& each : TranslateOutline(document, words)) {
+    if (each.text.starts_with('\\')) return reading;  // which one of a conflict, nobody knows
+    const bool is_apart =
+        !written.empty() && !written.ends_with('}') && !each.text.starts_with('{');
+    if (is_apart) written += ' ';
+    written += each.text;
+  }
+  return written;
 }
 
 }  // namespace
@@ -82,7 +99,10 @@ std::vector<std::string> RequestSpeechChoices(const Stretch& words) {
   CEngDoc& document = words.start.GetDocument();
   CSpEngine* const engine = FindEngineFor(document);
   const std::optional<SpokenRange> range = engine ? GetSpokenRange(words) : std::nullopt;
-  return range ? engine->SelectSpeechRange(document, *range) : std::vector<std::string>();
+  if (!range) return {};
+  std::vector<std::string> readings = engine->SelectSpeechRange(document, *range);
+  for (std::string& each : readings) each = WriteReading(document, each);
+  return readings;
 }
 
 std::optional<SpeechCorrection> ReadDictation(const Stretch& words) {

@@ -145,7 +145,9 @@ void ShowAsWritten(SuggestionList& list, CEngDoc& document) {
 /// Other words that the dictation may have meant, without the one that stands there already.
 std::vector<std::string> FindOtherReadings(const Stretch& place) {
   std::vector<std::string> readings = RequestSpeechChoices(place);
-  if (!readings.empty()) std::erase(readings, ToLowerCase(TrimBlanks(ReadAsEntry(place).text)));
+  if (readings.empty()) return readings;
+  const std::string present = ToLowerCase(TrimBlanks(ReadAsEntry(place).text));
+  std::erase_if(readings, [&](const std::string& each) { return ToLowerCase(each) == present; });
   return readings;
 }
 

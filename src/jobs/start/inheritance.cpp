@@ -145,7 +145,11 @@ void NameRecording(CEngDoc& document, const std::optional<TranscriptHeader>& bef
   for (const std::u16string_view where : {kOthersRecording, kEarlierRecordings}) {
     if (before) NameRecordings(document, where, ListNamedRecordings(*before, where));
   }
-  if (IsSameFile(notes, GetNotesOfJob(document.GetPath()))) return;
+  if (IsSameFile(notes, GetNotesOfJob(document.GetPath()))) {
+    // Its dictated sound has the same name, too, and these are the words' places there.
+    if (before) document.EditHeaderKeepingLayout().time_positions = before->time_positions;
+    return;
+  }
   const fs::path sound = FindPlayFile(GetTranscriptOf(notes));
   if (!IsRegularFile(sound) || IsRegularFile(FindRecording(document))) return;
   document.SetUserData(kOthersRecording, StdStringToWString(PathText(sound)));

@@ -133,8 +133,8 @@ std::vector<TranslatedEntry> Translate(CEngDoc& document, const DictionarySearch
                                                     static_cast<int>(StrokeCount(known->key))}
                                   : search.FindLongest(keys, layout, false);
     if (match.text.empty() && layout == kTextLayout) {
-      match.strokes = static_cast<int>(strokes.size() - from);
-      match.text = WriteSpokenWord(keys);
+      match.strokes = CountStrokesOfWord(keys);
+      match.text = WriteSpokenWord(keys.substr(0, match.strokes * kKeyBytes));
     }
     if (match.text.empty()) {
       entries.push_back(Untranslated(document, search, strokes[from++], written));

@@ -3,14 +3,9 @@
 #include <algorithm>
 
 #include "document/eng_doc.h"
+#include "translation/strokes/spoken_word.h"
 
 namespace quorvex {
-
-namespace {
-
-constexpr std::uint8_t kWordGoesOn = 0x02;  // in the last byte of the keys
-
-}  // namespace
 
 bool ContinuesWord(const TimedStroke& stroke) {
   return stroke.stroke.layout == kTextLayout && (stroke.stroke.keys.bytes.back() & kWordGoesOn);

@@ -150,12 +150,15 @@ TEST(StartTranslation, AppendsRetranslatesOrLeavesTheJob) {
   EXPECT_EQ(run.Text(), u"Cat dog.  Cat dog.  Cat") << "only what is new";
   const std::vector<JobDictionaryRef> own = {{1, "Smith"}, {1, "Expert"}};
   GetMainFrame()->windows().active()->transcript()->EditHeader().dictionaries = own;
+  const std::vector<TimePosition> dictated = {{100, 0}, {200, 4}};
+  GetMainFrame()->windows().active()->transcript()->EditHeader().time_positions = dictated;
   GetUserSet().settings.document.page_layout.redact = 0;  // the job has a switch of its own
   run.prompts.Answer(kJobExists, 1);
   run.prompts.Answer(str::kNotesLackTypedText, Answer::kYes);  // what stands there twice
   run.Translate("Smith.qvx");
   EXPECT_EQ(run.Text(), u"Cat dog.  Cat");
   EXPECT_EQ(GetMainFrame()->windows().active()->transcript()->header().dictionaries, own);
+  EXPECT_EQ(GetMainFrame()->windows().active()->transcript()->header().time_positions, dictated);
   EXPECT_TRUE(HidesRedacted(*GetMainFrame()->windows().active()->transcript()));
   {
     CEngDoc& document = *GetMainFrame()->windows().active()->transcript();

@@ -25,11 +25,10 @@ double MillisecondsOf(std::int64_t samples) { return 1.0 * samples / kSpeechSamp
 
 }  // namespace
 
-SpeechMicrophone::SpeechMicrophone(SoundSystem& sound, int device, const DeviceNames& names) {
-  const std::vector<SoundDevice> devices = sound.ListInputs();
-  if (devices.empty()) return;
-  input_ = sound.OpenInput(DeviceName(devices, device, names), SpeechFormat(),
-                           [this](std::string_view bytes) { OnSound(bytes); });
+SpeechMicrophone::SpeechMicrophone(SoundSystem& sound, const std::string& device) {
+  if (sound.ListInputs().empty()) return;
+  input_ =
+      sound.OpenInput(device, SpeechFormat(), [this](std::string_view bytes) { OnSound(bytes); });
 }
 
 /// Keeps the sound, and estimates when it began. It comes late by chance but never early, so the

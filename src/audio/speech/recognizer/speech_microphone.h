@@ -4,8 +4,8 @@
 #include <memory>
 #include <mutex>
 #include <optional>
+#include <string>
 
-#include "audio/devices/device_names.h"
 #include "audio/devices/sound_system.h"
 
 namespace quorvex {
@@ -13,10 +13,11 @@ namespace quorvex {
 /// Collects what is dictated while the recogniser is busy, and knows when it was said.
 class SpeechMicrophone {
  public:
-  /// `device` is the number that the settings have for it.
-  SpeechMicrophone(SoundSystem& sound, int device, const DeviceNames& names);
+  /// `device` is the system's name for it; empty for the default one.
+  SpeechMicrophone(SoundSystem& sound, const std::string& device);
 
   bool IsLost() const { return !input_ || input_->IsLost(); }
+  std::string GetDeviceName() const { return input_ ? input_->GetDeviceName() : std::string(); }
 
   struct Sound {
     Samples samples;

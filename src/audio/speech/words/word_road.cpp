@@ -58,7 +58,7 @@ std::vector<SpeechWord> WordRoad::OnFinalResult(const Utterance& utterance) {
   const bool has_words = !utterance.words.empty();
   const std::int32_t end = has_words ? SpeechTime(utterance.time + utterance.words.back().end) : 0;
   if (has_words) AddForcedEntries(end);
-  SendOut(true);
+  Settings().speech_words_rewritten > 0 ? SendFinalWords() : SendOut(true);
   // Where a change was too far back to be sent, a typed word comes late rather than never.
   for (; forced_among_words_ > 0; --forced_among_words_, forced_entries_.pop_front()) {
     const SpeechWord& typed = forced_entries_.front();
@@ -151,6 +151,18 @@ void WordRoad::SendOut(bool timed) {
   }
   for (std::size_t i = keep; i < sent_words_.size(); ++i) Withdraw();
   for (std::size_t i = resume; i < words_.size(); ++i) Send(words_[i], timed);
+}
+
+/// What was sent becomes what was said. Nothing will put it right later, so no change is too far
+/// back.
+void WordRoad::SendFinalWords() {
+  std::size_t keep = 0;
+  while (keep < std::min(words_.size(), standing_.size()) &&
+         words_[keep].text == standing_[keep].text) {
+    ++keep;
+  }
+  while (standing_.size() > keep) Withdraw();
+  for (std::size_t i = keep; i < words_.size(); ++i) Send(words_[i], true);
 }
 
 /// How many sent words stay, and the first new word that follows them.

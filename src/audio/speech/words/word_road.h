@@ -35,6 +35,7 @@ class WordRoad {
   void AddWord(const std::string& item, std::int32_t time);
   void AddForcedEntries(std::int32_t until);
   void SendOut(bool timed);
+  void SendFinalWords();
   std::pair<std::size_t, std::size_t> FindWhereToGoOn() const;
   bool SameThreeWords(int sent, int now) const;
   void Send(SpeechWord word, bool timed);

@@ -93,9 +93,9 @@ void TeachDictation(EditSession& edit, const EntryDefinition& definition) {
   const DixEntry& entry = definition.entry;
   if (entry.GetLayout() != kTextLayout || definition.IsTextGlobal()) return;
   if (definition.destination == kGlobalTrash || definition.destination == kGlobalLocal) {
-    const bool has_block = !edit.block.IsEmpty();
-    RecordSpeechCorrection(entry, {has_block ? edit.block.start() : edit.cursor,
-                                   has_block ? edit.block.end() : edit.cursor});
+    // Without a block the word was picked from the list, which has corrected it already.
+    if (edit.block.IsEmpty()) return;
+    RecordSpeechCorrection(entry, {edit.block.start(), edit.block.end()});
   } else if (Dictation* const dictation = FindService<Dictation>()) {
     dictation->TrainMissingWords(entry);
   }
