@@ -124,6 +124,14 @@ TEST_F(Index, CommandsAndRulesMakeItems) {
       {">X|a||||(\n>X|b||||(x+x+)+y\n>X|c||||xx\nT " + std::string(5000, 'x'), "X: c//;"},
       // The page must be that of the words that were found, not that of the paragraph's start.
       {">X|a|||{P}|needle\nA " + Repeat("hay ", 500) + "needle", "X: a//{P2};"},
+      {">X|Exhibit 5|||{P}\nQ " + Repeat("hay ", 500) +
+           "exhibit\x10"
+           "5 needle",
+       "X: Exhibit 5//{P2};"},
+      {">X|The knife|||{P}\nQ " + Repeat("hay ", 500) + "exhibit 5", "X: The knife//{P1};"},
+      {">X|No. \\1|||{P}|exhibit (\\d+)\nQ See exhibit\x10"
+       "5?",
+       "X: No. 5//{P1};"},
       {">X|NUMSORT\n>X|E 10\n>X|E 9\n>X|E 9A", "X: E 9// E 9A// E 10//;"},
       {">X|apple\n>X|Banana\n>X|ALPHASORT", "X: Banana// apple//;"},
       {">X|SORT\n>X|Witness\n>X|E 10\n>X|E 2", "X: E 2// E 10// Witness//;"},
@@ -488,6 +496,25 @@ TEST_F(Index, TakesThePlaceOfTheOneBefore) {
     make();
     EXPECT_EQ(LinesOf(*document), lines);
   }
+}
+
+TEST_F(Index, EachVolumeHasItsOwn) {
+  const auto document = MakeTranscript("T One\n1011 0|X|a\n1014 2\nT Two\n1011 0|X|b\nA Yes.");
+  EditSession edit(*document);
+  const auto make = [&](std::u16string_view at, const ReportScope& scope) {
+    edit.cursor = FindText(*document, at);
+    OfferToRemoveIndex(edit, scope);
+    IndexPreview(*document, CollectIndex(edit.cursor, scope)).InsertIndexText(edit);
+  };
+  prompts.Answer(str::kRemoveExistingIndex, Answer::kYes);
+  make(u"One", {"1"});
+  make(u"Two", {"2"});
+  EXPECT_THAT(prompts.Asked(), ElementsAre()) << "that of the first volume stays";
+  const std::vector<std::string> lines = LinesOf(*document);
+  make(u"One", {"1"});
+  make(u"Two", {"2"});
+  EXPECT_EQ(LinesOf(*document), lines);
+  EXPECT_EQ(prompts.Asked().size(), 2u);
 }
 
 TEST_F(Index, PrintCommandsAtItsLinesStayWhenItIsMadeAgain) {

@@ -1,18 +1,24 @@
 #include "document/search/search_expression.h"
 
+#include <algorithm>
 #include <locale>
 #include <stdexcept>
 
 #include "core/prompts.h"
 #include "core/text/code_page.h"
+#include "document/model/text_codes.h"
 
 namespace quorvex {
 namespace {
 
 // The regex library needs wide characters of the system's size. Each unit becomes one of them, so
-// that indexes stay the same.
-std::wstring Widen(std::u16string_view text) { return {text.begin(), text.end()}; }
-std::u16string Narrow(std::wstring_view text) { return {text.begin(), text.end()}; }
+// that indexes stay the same. A locked space is a blank: "exhibit 5" is found however it was
+// written.
+std::wstring Widen(std::u16string_view text) {
+  std::wstring wide(text.begin(), text.end());
+  std::ranges::replace(wide, static_cast<wchar_t>(kLockSpace), L' ');
+  return wide;
+}
 
 /// A locale in which accented letters count as letters, if the system has one.
 const std::locale& TextLocale() {
@@ -32,12 +38,17 @@ void Tell(std::u16string_view pattern, std::string_view explanation) {
                           Buttons::kOk);
 }
 
-std::u16string FillTemplate(std::u16string_view form, const boost::wcmatch& groups) {
+std::u16string FillTemplate(std::u16string_view form, const boost::wcmatch& groups,
+                            const wchar_t* start, std::u16string_view searched) {
   std::u16string text;
   for (std::size_t i = 0; i < form.size(); ++i) {
     const std::size_t group = i + 1 < form.size() ? std::size_t(form[i + 1]) - u'0' : 10;
     if (form[i] == u'\\' && group < 10 && group < groups.size()) {
-      text += Narrow(groups[static_cast<int>(group)].str());
+      const auto& found = groups[static_cast<int>(group)];
+      if (found.matched) {
+        text += searched.substr(static_cast<std::size_t>(found.first - start),
+                                static_cast<std::size_t>(found.length()));
+      }
       ++i;
     } else {
       text += form[i];
@@ -85,7 +96,7 @@ SearchExpression::Outcome SearchExpression::Find(std::u16string_view text,
   }
   match.start = static_cast<int>(groups[0].first - wide.data());
   match.length = static_cast<int>(groups.length());
-  match.replacement = FillTemplate(replacement_template, groups);
+  match.replacement = FillTemplate(replacement_template, groups, wide.data(), text);
   return Outcome::kFound;
 }
 

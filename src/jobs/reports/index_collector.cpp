@@ -6,6 +6,7 @@
 #include <optional>
 
 #include "core/log.h"
+#include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "document/model/index_command.h"
 #include "document/model/index_comments.h"
@@ -97,9 +98,10 @@ class IndexCollector {
     const std::u16string text = label + GetShownText(at.GetDocument(), at.GetParagraph());
     // A command is never the paragraph before: a rule would find its own words there.
     if (IsIndexItem(at.GetParagraph())) {
+      const IndexCommand command(text);
       CParagraph* const marked = FindTextBehind(at.GetDocument(), at.GetParagraph());
-      return AddIndexEntry(IndexCommand(text),
-                           marked ? CDocHandle(at.GetDocument(), *marked, -1) : at);
+      return AddIndexEntry(command,
+                           marked ? FindWords(command.item, {at.GetDocument(), *marked, -1}) : at);
     }
     const std::u16string both = previous_text_ + std::u16string(kParagraphBreak) + text;
     const std::size_t own_length = text.size() - label.size();
@@ -125,14 +127,33 @@ class IndexCollector {
     command.item = match.replacement;
     rule.expression->Find(subject, rule.command.description, match);
     command.description = match.replacement;
-    // A long paragraph may have reached another page by then.
+    AddIndexEntry(command,
+                  MoveInto(start, match.start - static_cast<int>(subject.size() - own_length)));
+  }
+
+  /// So many characters into the paragraph. A long one may have reached another page by then.
+  static CDocHandle MoveInto(const CDocHandle& start, int characters) {
     CDocHandle at(start);
     at.SkipToTextChar();
-    for (int before = match.start - static_cast<int>(subject.size() - own_length); before > 0;
-         --before) {
+    for (; characters > 0; --characters) {
       at.SetCharIndex(at.GetParagraph().text().NextText(at.GetCharIndex()));
     }
-    AddIndexEntry(command, at);
+    return at;
+  }
+
+  /// An item stands in front of a paragraph. If its words are those of the text, as when they were
+  /// marked for it, it means their place.
+  static CDocHandle FindWords(std::u16string_view item, const CDocHandle& start) {
+    const auto plain = [](std::u16string_view text) {
+      std::u16string upper = ToUpperW(text);
+      std::ranges::replace(upper, kLockSpace, u' ');
+      return upper;
+    };
+    const std::size_t place =
+        item.empty()
+            ? item.npos
+            : plain(GetShownText(start.GetDocument(), start.GetParagraph())).find(plain(item));
+    return place == item.npos ? start : MoveInto(start, static_cast<int>(place));
   }
 
   void AddIndexEntry(const IndexCommand& command, const CDocHandle& at) {

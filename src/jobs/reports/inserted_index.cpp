@@ -21,10 +21,19 @@
 namespace quorvex {
 namespace {
 
-CParagraph* FindStartOfIndex(const CEngDoc& document) {
-  CParagraph* paragraph = &document.GetFirstParagraph();
-  while (paragraph && !FindEndOfIndex(*paragraph)) paragraph = paragraph->Next();
-  return paragraph;
+/// The start of the index whose place the next one takes: of the cursor's volume, or else the first
+/// one of the chosen volumes. Each volume may have its own.
+CParagraph* FindStartOfIndex(const EditSession& edit, const ReportScope& scope) {
+  CEngDoc& document = edit.document();
+  const int volume = edit.cursor.GetVolumeNumber();
+  CParagraph* first = nullptr;
+  for (CParagraph* each = &document.GetFirstParagraph(); each; each = each->Next()) {
+    if (!FindEndOfIndex(*each)) continue;
+    const CDocHandle start(document, *each);
+    if (start.GetVolumeNumber() == volume) return each;
+    if (!first && scope.HoldsVolumeOf(start)) first = each;
+  }
+  return first;
 }
 
 std::u16string DescribeLine(const CEngDoc& document, const CParagraph& paragraph) {
@@ -176,13 +185,13 @@ void RedactAsBefore(CEngDoc& document, CParagraph& line, CEngDoc& draft, std::u1
   }
 }
 
-void OfferToRemoveIndex(EditSession& edit) {
+void OfferToRemoveIndex(EditSession& edit, const ReportScope& scope) {
   edit.ClearBlock();
   edit.Show();
-  if (!FindStartOfIndex(edit.document())) return;
+  if (!FindStartOfIndex(edit, scope)) return;
   if (ShowAlert(str::kRemoveExistingIndex, Buttons::kYesNo) != Answer::kYes) return;
   // Others may have edited while the user was asked.
-  if (CParagraph* const start = FindStartOfIndex(edit.document())) RemoveIndex(edit, *start);
+  if (CParagraph* const start = FindStartOfIndex(edit, scope)) RemoveIndex(edit, *start);
 }
 
 }  // namespace quorvex

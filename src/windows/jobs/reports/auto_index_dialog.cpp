@@ -104,7 +104,7 @@ void MakeAutomaticIndex(CEngView& view) {
   CWizMakeIndex wizard(view.edit().document(), &view);
   if (!RunDialog(wizard)) return;
   EditSession& edit = view.edit();
-  OfferToRemoveIndex(edit);
+  OfferToRemoveIndex(edit, wizard.scope());
   IndexPreview preview = [&] {
     const WaitCursor wait;
     return IndexPreview(edit.document(), CollectPlacedIndex(edit.cursor, wizard.scope()));
