@@ -96,6 +96,9 @@ void EditSession::Run(Kind kind, const Work& work) {
     if (typing.finish_word) typing.finish_word(*this);
     const bool sees_last_words = kind == Kind::kMove ? cursor.IsLastParagraph()
                                                      : block.IsEmpty() && cursor.IsAtDocumentEnd();
+    if (sees_last_words && kind == Kind::kChange && document().translation()) {
+      document().translation()->TakeInSpokenWords();
+    }
     if (sees_last_words) TakeInWaitingWords();
     if (kind == Kind::kMove) cursor = GetCaretPlace(*this);
     const bool is_in_aside = kind == Kind::kChange && GoBackToAside(*this);

@@ -171,6 +171,7 @@ class CTranThread final : public TranslationSink,
   void EndWholeCaption() override { stage_.EndWholeCaption(); }
   void GiveBackHeldWords() override { stage_.GiveBackHeldWords(); }
   void WriteWaitingWords() override;
+  void TakeInSpokenWords() override;
   void PassSentTextOn(CParagraph& paragraph, int from, int to, int end) override {
     stage_.PassSentTextOn(paragraph, from, to, end);
   }
@@ -257,6 +258,7 @@ class CTranThread final : public TranslationSink,
   void TranslateNotes();
   void FinishText();
   void TakeLastStrokes();
+  void TakeArrivedStrokes(bool is_last);
   void ProtectDictionaries();
   void WriteClosingEntries();
   void EndBroadcast(bool clears);

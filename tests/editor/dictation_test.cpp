@@ -8,6 +8,7 @@
 #include "editor/edit_session.h"
 #include "editor/listening/dictated_words.h"
 #include "editor/listening/typed_corrections.h"
+#include "editor/paragraph_styles.h"
 #include "editor/typing/deleting.h"
 #include "editor/typing/typed_text.h"
 #include "string_ids/audio.h"
@@ -157,6 +158,34 @@ TEST_F(DictatedJob, WordsArePlayedAndCorrectedAfterReopening) {
   script.vocabulary.clear();
   ASSERT_TRUE(engine.StartEngine());
   EXPECT_THAT(script.vocabulary, Contains("voss"));
+}
+
+/// Words come seconds after they were said, but whoever switches or names somebody means those that
+/// he says next.
+TEST_F(DictatedJob, WhatWasSaidBeforeACommandStandsBeforeIt) {
+  struct : SpeechInput {
+    void BeginSession(const std::filesystem::path&, CEngDoc*) override {}
+    void EndSession() override {}
+    void FinishPhrase() override { engine->FinishPhrase(); }
+    void FixZeroTimecodes(const CDocHandle&) override {}
+    CSpEngine* engine;
+  } speech;
+  speech.engine = &engine;
+  road.host.dictation = &speech;
+  Start();
+  const auto say = [this](std::string_view words) {
+    script.in_the_end = Spoken(words);
+    road.clock.Advance(2300ms);
+    room.Say(Sound());
+  };
+  say("i left");
+  EditSession edit(road.document());
+  ChangeParagraphStyle(edit, kQuestionFormat);
+  say("where to");
+  road.session()->SetSendingOutput(!road.session()->IsOutputWanted());
+  EXPECT_THAT(road.Text(), testing::HasSubstr("I left | Q Where to"));
+  engine.MicrophoneOff();
+  road.host.dictation = nullptr;
 }
 
 TEST_F(DictatedJob, OtherReadingsReadAsIfTheyHadBeenHeard) {

@@ -57,15 +57,19 @@ say "good morning ladies and gentlemen"
 expect_log "The microphone is on"
 press Pause # off the record, which also holds when nothing is recorded
 expect_log "The microphone is off"
+press Pause
+expect_log "The microphone is on" 2
+press Pause
+expect_log "The microphone is off" 2
 press alt+a r
 expect_log "Audio: recording"
 speech_menu i
-expect_log "The microphone is on" 2
+expect_log "The microphone is on" 3
 focus "Total Quorvex"
 press Pause # and back on the record with the same key
-expect_log "The microphone is off" 2
+expect_log "The microphone is off" 3
 press Pause
-expect_log "The microphone is on" 3
+expect_log "The microphone is on" 4
 say "the witness said that he was driving home from work"
 first_began=$began first_ended=$ended
 

@@ -134,6 +134,7 @@ class Road {
     std::unique_ptr<CWriter> MakeWriter(CUserSet& user, bool resume) override;
     RealtimeOutputs* outputs() override { return live_outputs; }
     SessionRecorder* recorder() override { return microphone; }
+    SpeechInput* speech() override { return dictation; }
     std::int32_t GetAudioTime() override { return audio_time; }
     ReplayControl* replay() override { return replay_control; }
     void EditSpeakers(CEngDoc& document) override {
@@ -146,6 +147,7 @@ class Road {
 
     RealtimeOutputs* live_outputs = nullptr;
     SessionRecorder* microphone = nullptr;
+    SpeechInput* dictation = nullptr;
     std::int32_t audio_time = 0;
     ReplayControl* replay_control = nullptr;
     std::function<void(CEngDoc& document)> on_speakers;

@@ -120,13 +120,23 @@ std::future<void> CDnsThread::CloseMicrophone() {
   });
 }
 
+std::future<void> CDnsThread::FinishPhrase() {
+  return Request([this] {
+    if (listens_) HearMicrophone();
+    EndUtterance();
+  });
+}
+
 std::future<std::vector<std::string>> CDnsThread::LearnMissingWords(
     std::vector<std::string> words) {
   return Request([this, words = std::move(words)]() mutable {
-    EndUtterance();
     std::erase_if(words, [this](const std::string& word) {
       return recognizer_->Knows(word) || recognizer_->Knows(ToLowerCase(word));
     });
+    if (in_utterance_) {  // nobody's word is cut in two for it
+      to_learn_.insert(to_learn_.end(), words.begin(), words.end());
+      return words;
+    }
     if (recognizer_->Learn(words)) return words;
     WriteLog("Speech: A word could not be learned");
     std::erase_if(words, [this](const auto& word) { return !recognizer_->Knows(word); });
@@ -219,6 +229,9 @@ void CDnsThread::EndUtterance() {
   if (recognized_ < sound_heard_.size()) HearRest();
   Utterance utterance = recognizer_->EndUtterance();
   WatchRecognizer();
+  if (!to_learn_.empty() && !recognizer_->Learn(std::exchange(to_learn_, {}))) {
+    WriteLog("Speech: A word could not be learned");
+  }
   utterance.time = hypothesis_.time;
   Tell([&events = events_, utterance, position = file_.text().length()] {
     events.OnFinalResult(utterance, position);

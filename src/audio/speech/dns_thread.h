@@ -52,11 +52,14 @@ class CDnsThread {
   std::future<Result> OpenMicrophone(int device, DeviceNames names);
   /// Closes the microphone. What was said until now is recognised first.
   std::future<void> CloseMicrophone();
+  /// Recognises what was said until now, without waiting for a pause.
+  std::future<void> FinishPhrase();
 
   // The recogniser. All but the first need it loaded.
   std::future<Result> LoadRecognizer(bool formats_numbers, std::vector<std::string> learned);
   std::future<void> Listen(bool dictation_mode);
-  /// Learns those of the words that it doesn't know, and returns them.
+  /// Learns those of the words that it doesn't know, and returns them. While somebody speaks, it
+  /// learns them at the next pause.
   std::future<std::vector<std::string>> LearnMissingWords(std::vector<std::string> words);
 
   // The speech file. Without a path there is no session, and nothing is kept.
@@ -113,6 +116,7 @@ class CDnsThread {
   std::size_t recognized_ = 0;  ///< how many of these samples the recogniser has had
   /// What the recogniser has made of the utterance lately, each with the samples that it had then.
   std::deque<std::pair<std::size_t, std::vector<HeardWord>>> guesses_;
+  std::vector<std::string> to_learn_;
   Utterance hypothesis_;  ///< as it was told last
   std::int32_t told_quiet_ = 0;
   SpeechFile file_;

@@ -68,9 +68,12 @@ bool CSpEngine::StartEngine() {
   if (engine_ready_) return true;
   CDnsThread& thread = StartSpeechThread();
   std::string lines;
-  if (PathExists(vocabulary_file_)) {
+  // After a crash there are words that nobody has saved.
+  vocabulary_modified_ = PathExists(UnsavedVocabulary());
+  const fs::path file = vocabulary_modified_ ? UnsavedVocabulary() : vocabulary_file_;
+  if (PathExists(file)) {
     // Without the words of this file, the next save would replace them all.
-    if (const Result read = ReadWholeFile(vocabulary_file_, lines); !read) {
+    if (const Result read = ReadWholeFile(file, lines); !read) {
       ShowAlert(str::kSpeechFailure, Buttons::kOk, read.reason());
       return false;
     }
@@ -162,6 +165,16 @@ void CSpEngine::MicrophoneOff() {
   if (!std::exchange(microphone_on_, false)) return;
   if (WaitFor(thread_->CloseMicrophone(), str::kSpeechSavingSession)) road_.SendForcedEntries();
   WriteLog("Speech: The microphone is off");
+}
+
+void CSpEngine::FinishPhrase() {
+  // What somebody does meanwhile would come before what he is waiting for.
+  constexpr std::chrono::seconds kWithoutEvents{2};
+  if (!microphone_on_ || waits_ > 0) return;
+  const std::future<void> finished = thread_->FinishPhrase();
+  if (finished.wait_for(kWithoutEvents) == std::future_status::ready)
+    return thread_->DeliverEvents();
+  WaitFor(finished, str::kSpeechSavingSession);
 }
 
 bool CSpEngine::ConfirmMicrophoneOff() {

@@ -73,6 +73,8 @@ class CSpEngine final : private DictationEvents {
   void ResumeDictation(const std::filesystem::path& name, CEngDoc* transcript = nullptr);
   /// Switches the microphone off. Every word that was said has reached the writer afterwards.
   void MicrophoneOff();
+  /// The same for the writer, but the microphone stays on.
+  void FinishPhrase();
   /// Switches the microphone off if the user agrees. False when he wants it to stay on.
   bool ConfirmMicrophoneOff();
   /// Adds a writer that can take the words as strokes. The one that was added last gets them.
@@ -139,6 +141,8 @@ class CSpEngine final : private DictationEvents {
   std::optional<DictatedRange> OpenRange(CEngDoc& transcript, SpokenRange range, bool quietly);
   void SendText(std::int32_t time, std::string_view text);
   void SaveVocabulary();
+  /// Holds all learned words until they are saved.
+  std::filesystem::path UnsavedVocabulary() const;
 
   const Devices devices_;
   AudioReports reports_;

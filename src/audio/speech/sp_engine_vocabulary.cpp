@@ -44,19 +44,31 @@ bool CSpEngine::TrainMissingWords(std::string_view text) {
     learned_.push_back(word);
     vocabulary_modified_ = true;
   }
+  if (vocabulary_modified_ &&
+      !ReplaceFile(UnsavedVocabulary(), JoinStrings(learned_, '\n') + '\n')) {
+    WriteLog("Speech: The learned words are in memory only");
+  }
   return false;
+}
+
+std::filesystem::path CSpEngine::UnsavedVocabulary() const {
+  return std::filesystem::path(vocabulary_file_).concat(".unsaved");
 }
 
 void CSpEngine::CheckAndSaveSpeechFiles() {
   if (!vocabulary_modified_) return WriteLog("Speech: Nothing to save");
-  if (ShowAlert(str::kSaveSpeechFiles, Buttons::kYesNo) == Answer::kYes) SaveVocabulary();
+  if (ShowAlert(str::kSaveSpeechFiles, Buttons::kYesNo) == Answer::kYes) return SaveVocabulary();
+  std::error_code ignored;
+  std::filesystem::remove(UnsavedVocabulary(), ignored);
 }
 
 void CSpEngine::SaveVocabulary() {
   WriteLog("Speech: Save speech files");
   const Result saved = ReplaceFile(vocabulary_file_, JoinStrings(learned_, '\n') + '\n');
   vocabulary_modified_ = !saved;
-  if (!saved) ShowAlert(str::kSpeechFailure, Buttons::kOk, saved.reason());
+  if (!saved) return void(ShowAlert(str::kSpeechFailure, Buttons::kOk, saved.reason()));
+  std::error_code ignored;
+  std::filesystem::remove(UnsavedVocabulary(), ignored);
 }
 
 void CSpEngine::ShowEngineDialog(int name) {

@@ -89,6 +89,9 @@ class TranslationSink {
   /// To be called when somebody is about to change the text at its end: words that wait for the
   /// next strokes are written there first.
   virtual void WriteWaitingWords() {}
+  /// To be called when a command is about to change the text at its end, and not only a key: what
+  /// was dictated before it, and is still being recognised, is written there first.
+  virtual void TakeInSpokenWords() {}
   /// To be called when somebody deletes the last word that he reads. The same if nothing waits but
   /// an ending of that, which would join the word in front.
   virtual void WriteWaitingEnding() {}

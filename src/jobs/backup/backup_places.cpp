@@ -34,10 +34,12 @@ bool IsMainDictionary(const fs::path& file) {
 }
 
 std::vector<fs::path> GetWordListPaths(CUserSet& user) {
+  // What he has taught the recogniser lies beside his settings.
+  const fs::path spoken = fs::path(user.user_file()).replace_extension(".voc");
   const std::string& name = user.settings.general.user_speller;
-  if (name.empty()) return {};
+  if (name.empty()) return {spoken};
   const fs::path personal = user.ResolveFolder("SPELL", name);
-  return {personal, fs::path(personal).replace_extension(".esd")};
+  return {personal, fs::path(personal).replace_extension(".esd"), spoken};
 }
 
 bool IsPresentUsersFile(const fs::path& file) { return IsSameFile(file, GetUserSet().user_file()); }
@@ -52,8 +54,9 @@ std::vector<fs::path> ListMainDictionaryFiles(const std::vector<fs::path>& users
   std::vector<fs::path> files;
   const auto add_files_of = [&files](CUserSet& user) {
     std::vector<fs::path> own = GetWordListPaths(user);
-    // The list of struck words has no file before a speller has been open.
-    if (!own.empty() && !PathExists(own.back())) own.pop_back();
+    // The lists of struck and of spoken words have no file before they are needed.
+    std::erase_if(
+        own, [](const fs::path& file) { return file.extension() != ".esp" && !PathExists(file); });
     const fs::path dictionary = GetMainDictionaryPath(user);
     if (!dictionary.empty()) own.insert(own.begin(), dictionary);
     files.insert(files.end(), own.begin(), own.end());

@@ -140,18 +140,30 @@ void CTranThread::FinishText() {
 /// Nothing that was written is lost: the writer's queue goes into the notes first. A notes file
 /// that was stopped on the way stays as far translated as it is. An outline that may go on when the
 /// reporter is back stays open.
+/// Strokes are taken one by one, since each may change what the next one means. More may arrive
+/// meanwhile.
+void CTranThread::TakeArrivedStrokes(bool is_last) {
+  for (;;) {
+    const int recorded = pending_.recorded();
+    const bool takes_stroke = pending_.empty() || (idle_ && !flush_due_);
+    TranslateStroke();
+    if (!takes_stroke || pending_.recorded() != recorded || source_.HasEarlyStroke()) continue;
+    if (!is_last || pending_.empty() || awaits_return_) break;
+    FlushPending();
+  }
+}
+
+void CTranThread::TakeInSpokenWords() {
+  SpeechInput* const speech = host_.speech();
+  if (!speech || in_pass_ || !IsRunning() || !IsWrittenNow()) return;
+  const auto self = shared_from_this();
+  speech->FinishPhrase();
+  if (IsRunning()) TakeArrivedStrokes(false);
+}
+
 void CTranThread::TakeLastStrokes() {
   if (mode() == TranslationMode::kRealtime) {
-    // Strokes are taken one by one, since each may change what the next one means. More may arrive
-    // meanwhile.
-    for (;;) {
-      const int recorded = pending_.recorded();
-      const bool takes_stroke = pending_.empty() || (idle_ && !flush_due_);
-      TranslateStroke();
-      if (!takes_stroke || pending_.recorded() != recorded || source_.HasEarlyStroke()) continue;
-      if (pending_.empty() || awaits_return_) break;
-      FlushPending();
-    }
+    TakeArrivedStrokes(true);
     if (writer() != nullptr) WriteExternalText();
     source_.RetireWriter();
   } else {

@@ -641,6 +641,7 @@ void CTranThread::NoteSwitching() {
 }
 
 void CTranThread::SetSendingOutput(bool on) {
+  if (on != IsOutputWanted()) TakeInSpokenWords();
   if (on != IsOutputWanted()) NoteSwitching();
   NoteOnAir(on);
   if (!sends_behind_older_) return SwitchSending(on);

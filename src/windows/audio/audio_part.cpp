@@ -87,9 +87,10 @@ void AddCommands(CMainFrame& frame, ProgramAudio& program) {
   frame.commands()
       .On(cmd::kPause, pause)
       .CheckedIf([&audio] { return audio.IsRecordingPaused(); })
-      .WhyNot([why_no_sound] {
+      .WhyNot([why_no_sound, &program] {
         const Dictation* const dictation = FindService<Dictation>();
-        return dictation && dictation->IsMicrophoneOn() ? QString() : why_no_sound();
+        const bool is_dictating = dictation && dictation->IsMicrophoneOn();
+        return is_dictating || program.has_paused_dictation ? QString() : why_no_sound();
       });
   EditorCommands editor(frame);
   editor.OnEdit(cmd::kPlay, [&](EditSession& edit) { program.listening.OnPlayRecording(edit); })

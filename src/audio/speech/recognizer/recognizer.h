@@ -56,9 +56,9 @@ class Recognizer {
   /// Whether some of the utterance that has just ended went unheard.
   virtual bool HasFailed() const { return false; }
 
-  // Between utterances only.
   virtual bool Knows(const std::string& word) = 0;
-  /// Learns words that it doesn't know. False when it finds no way to say one of them.
+  /// Learns words that it doesn't know, between two utterances. False when it finds no way to say
+  /// one of them.
   virtual bool Learn(const std::vector<std::string>& words) = 0;
 };
 

@@ -152,7 +152,9 @@ Result SpeechFile::Write() {
   if (waiting_.empty() || path_.empty()) return Result::Ok();
   std::error_code error;
   if (written_ == 0 && IsRegularFile(path_) && fs::file_size(path_, error) > 0) {
-    fs::rename(path_, fs::path(path_).concat(".old"), error);
+    fs::path aside = fs::path(path_).concat(".old");
+    if (PathExists(aside)) aside = FindNameBeside(path_, "earlier");
+    fs::rename(path_, aside, error);
     if (error) return FailureAt(path_, "put aside", error.value());
   }
   if (const int failure = WriteAtEnd(path_, written_, waiting_)) {

@@ -80,6 +80,10 @@ void ProgramSpeech::EndSession() {
   GetAnySpeechEngine().MicrophoneOff();
 }
 
+void ProgramSpeech::FinishPhrase() {
+  if (CSpEngine* const engine = GetSpeechEngine()) engine->FinishPhrase();
+}
+
 void ProgramSpeech::FixZeroTimecodes(const CDocHandle& at) {
   CSpEngine* const engine = GetSpeechEngine();
   const CMMThread* const audio = GetMultimediaThread();
