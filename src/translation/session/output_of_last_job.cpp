@@ -21,4 +21,9 @@ bool FollowOutputOfLastJob(CEngDoc& document, const RealtimeOutputs& outputs, bo
   return is_still_off || HasEndedOffAir(*last);
 }
 
+bool MayRestFromCaptions(const RealtimeOutputs& outputs) {
+  const auto last = outputs.HaveCaptions() ? ReadQuietly(FindLiveJob()) : nullptr;
+  return last && WasOnAirToday(*last) && GoesOnOffAir(*last);
+}
+
 }  // namespace quorvex

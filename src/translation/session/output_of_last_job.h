@@ -13,4 +13,8 @@ class RealtimeOutputs;
 /// record.
 bool FollowOutputOfLastJob(CEngDoc& document, const RealtimeOutputs& outputs, bool one_button);
 
+/// Whether a colleague may be writing on the same captions now, since the user has just stopped a
+/// job off the record.
+bool MayRestFromCaptions(const RealtimeOutputs& outputs);
+
 }  // namespace quorvex

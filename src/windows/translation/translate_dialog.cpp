@@ -14,6 +14,8 @@
 #include "translation/blocks/quiet_reading.h"
 #include "translation/session/closing_block.h"
 #include "translation/session/live_mark.h"
+#include "translation/session/output_of_last_job.h"
+#include "windows/frame/main_frame.h"
 #include "windows/frame/services/job_dictionary_editor.h"
 #include "windows/frame/services/settings_editor.h"
 #include "windows/kit/file_picker.h"
@@ -205,8 +207,11 @@ void CTranDlg::OfferSwitches() {
   if (std::exchange(goes_on_, goes_on) != goes_on) {
     SetChecked(kUseInitialBlock, !goes_on && GetUserSet().session.initial_block);
   }
-  const bool is_off_air =
-      text != nullptr && Mode() == TranslationMode::kRealtime && GoesOnOffAir(*text);
+  const RealtimeOutputs* const outputs = GetMainFrame()->host().outputs();
+  const bool is_off_air = Mode() == TranslationMode::kRealtime
+                              ? text != nullptr && GoesOnOffAir(*text)
+                              : Mode() == TranslationMode::kVirtualRealtime && outputs != nullptr &&
+                                    MayRestFromCaptions(*outputs);
   if (std::exchange(is_off_air_, is_off_air) != is_off_air) SetChecked(kEnableOutput, !is_off_air);
 }
 
@@ -247,7 +252,8 @@ void CTranDlg::accept() {
   SetChecked(kRecordAudio, records_audio_);
   CDialogExt::accept();
   // Output is only switched off then, so the status bar shows it.
-  if (is_off_air_) choice.sends_output = std::exchange(choice.enable_output, true);
+  if (is_off_air_ && choice.mode == TranslationMode::kRealtime)
+    choice.sends_output = std::exchange(choice.enable_output, true);
 }
 
 }  // namespace quorvex

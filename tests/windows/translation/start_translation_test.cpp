@@ -2331,6 +2331,12 @@ TEST(StartTranslation, BeginsNoJobAmongTheCaptionsOfAColleague) {
     frame.StopTranslation();
     for (CAlertDlg* const notice : frame.findChildren<CAlertDlg*>()) notice->close();
     clock.Advance(rest);
+    GetUserSet().settings.translation.outputs = frame.host().outputs()->GetSettings();
+    CTranDlg replay({.notes = run.JobFile("Smith.not"), .text = run.JobFile("Smith.qvx")});
+    replay.show();
+    Press(replay, "&Virtual realtime");
+    EXPECT_EQ(replay.IsChecked(dlg::translate::kEnableOutput), is_on) << "who practises meanwhile";
+    replay.reject();
     EXPECT_EQ(begin().IsSendingOutput(), is_on);
     EXPECT_EQ(std::ranges::count_if(frame.findChildren<CAlertDlg*>(), &QWidget::isVisible), 1);
     GetTranslationSession(*frame.FindTranslatingDocument())->SetSendingOutput(true);
