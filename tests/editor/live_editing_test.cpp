@@ -574,6 +574,8 @@ TEST(LiveEditing, WhoeverSpeaksGoesOnBehindWhatIsPasted) {
       {"-FRPBLGTS", "KAT -FPLT", "1Cat dog? 2Cat. "},
       {"STKPWHR TKOG", "KAT -FPLT", "1Dog 1Cat dog? Cat. "},
       {"-FRPBLGTS TKOG -FPLT", "STKPWHR KAT", "2Dog. 1Cat dog? 1Cat "},
+      {"-FRPBLGTS TKOG -FPLT RES", "-FRPBLGTS KAT", "2Dog. 7(recess.) 1Cat dog? 2Cat "},
+      {"-FRPBLGTS TKOG -FPLT RES", "KAT", "2Dog. 7(recess.) 1Cat dog? 4Cat "},
   };
   for (const auto& c : kCases) {
     SCOPED_TRACE(c.before);

@@ -12,6 +12,7 @@
 #include "core/time/clock.h"
 #include "document/editing/change_scope.h"
 #include "document/editing/index_marks.h"
+#include "document/editing/paragraph_style.h"
 #include "document/editing/pending_changes.h"
 #include "document/editing/split_join.h"
 #include "document/editing/stranded_strokes.h"
@@ -21,6 +22,7 @@
 #include "document/files/reading_transcript.h"
 #include "document/job/marks_of_strokes.h"
 #include "document/model/copied_paragraph.h"
+#include "document/model/formats.h"
 #include "document/notes/redacted_strokes.h"
 #include "document/sharing/letters.h"
 #include "settings/user_set.h"
@@ -80,6 +82,12 @@ class InsertionPoint {
     CDocHandle last(at_);
     last.StepParagraph(false);
     last.MoveToParagraphEnd();
+    // People speak on behind copied testimony, and not in the remark that was above it.
+    const CEngDoc& document = at_.GetDocument();
+    if (rest_ && at_.IsAtDocumentEnd() && IsForTestimony(document, last.GetParagraphFormat()) &&
+        !IsForTestimony(document, at_.GetParagraphFormat())) {
+      ApplyFormat(at_, FindContinuationFormat(last));
+    }
     if (rest_ && rest_->paragraph() == at_.paragraph()) AppendRest(last);
     if (first_) {
       CDocHandle first(at_.GetDocument(), *first_);
