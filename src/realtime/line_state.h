@@ -48,9 +48,10 @@ struct LineState {
   bool drop_space = false;     ///< one leading space of the next text is left away
 
   /// For taking line ends back: how many blanks each has swallowed; -1 where a blank was sent for
-  /// it, and `kSameLine` where the receiver's line goes on.
+  /// it, `kLeftOut` where a paragraph has left that out, and `kSameLine` where the receiver's line
+  /// goes on.
   std::vector<signed char> line_ends;
-  static constexpr signed char kSameLine = -2;
+  static constexpr signed char kSameLine = -2, kLeftOut = -3;
   int column_before_paragraph = 0;
   bool had_words_before_paragraph = false;  ///< not where the window was just cleared or moved
   /// Where the output has broken a line by itself.

@@ -273,12 +273,14 @@ void COutReal::HandleCaptionEvent(OutputEvent event, std::string_view text) {
       line_.held = true;
       FlushWord();
       line_.is_of_script = false;
+      if (wire_) wire_->queue().SetPicked(false);
       return;
     case OutputEvent::kRelease:
       // The last live word may still wait: readers need more time for it than for the script's.
       if (!line_.word.empty()) FlushWord();
       line_.held = false;
       line_.is_of_script = true;
+      if (wire_) wire_->queue().SetPicked(text != kOfLiveText);
       return;
     case OutputEvent::kSuspendCaps:
       // Live words that still wait were meant in capitals.
@@ -355,16 +357,45 @@ void COutReal::ClearCaptions() {
   blanked_ = is_cleared_ = true;
 }
 
+void COutReal::SendTyped(std::string_view bytes) {
+  if (!open_ || !ShowsCaptions() || !HasScreen()) return Send(bytes);
+  position_ = DocumentPosition();
+  FlushWord();
+  Send(bytes);
+  if (TakeTyped(bytes)) {
+    if (wire_) wire_->queue().NoteLetters(std::ranges::count_if(bytes, IsOfWord));
+    NewLine();
+    BeginRowAnew();
+  }
+  position_ = nullptr;
+}
+
 /// While output is off, a colleague may write on the same screen. Captions go on below his, under
 /// their speaker's name, and take nothing back there.
 void COutReal::LeaveScreen(Time now) {
   if ((ShowsCaptions() ? !has_screen_ : !has_line_) || line_.HoldsLetters()) return;
-  // What readers still get its time for may be corrected until it has left.
+  if (!IsLeaving(now, Time::min())) return;
+  if (ShowsCaptions()) return EndTurn(now);
+  // What is still to leave may be corrected until then.
   const bool is_on_its_way = wire_ && wire_->IsConnected() && wire_->queue().GetNextWord();
-  if (is_on_its_way || !IsLeaving(now, Time::min())) return;
-  if (!ShowsCaptions()) return LeaveLine(now);
+  if (!is_on_its_way) LeaveLine(now);
+}
+
+/// What was said leaves at once, and what a script still has to show never does: that may take as
+/// long as readers need for it. Nor does what the line doesn't take now.
+void COutReal::EndTurn(Time now) {
   has_screen_ = false;
-  if (wire_) wire_->queue().BlankNow();
+  if (wire_) {
+    SendQueue& queue = wire_->queue();
+    const bool is_record = settings_.connection_type == kSharedFile;  // nobody else writes there
+    lacks_end_ = !is_record && queue.LeaveOutPicked();
+    queue.SetWaitingForNobody(true);
+    SendOn(now);
+    queue.SetWaitingForNobody(false);
+    lacks_end_ |= queue.GetNextWord().has_value();
+    queue.KeepLastRows(0);
+    if (lacks_end_) screen_.Clear();  // the captioner mustn't see there what nobody else has seen
+  }
   GoOnBelowOthers();
 }
 
@@ -428,6 +459,7 @@ void COutReal::AskForScreen(OutputEvent event, std::string_view text) {
 
 void COutReal::TakeScreen() {
   has_screen_ = true;
+  lacks_end_ = false;
   if (std::exchange(lacks_mode_, false)) TellModeAgain();
   if (std::exchange(lacks_rows_, false)) {
     SetRows(CaptionRowsText(caption_.top_row, caption_.rows));
@@ -435,15 +467,15 @@ void COutReal::TakeScreen() {
 }
 
 /// Whoever takes over may have been on for a while, and waited for a colleague's last word.
-void COutReal::AwaitReadersOfOthers() {
-  constexpr std::chrono::seconds kToRead(2), kLongestWait(5);
+void COutReal::AwaitReadersOfOthers(std::chrono::milliseconds to_read) {
+  constexpr std::chrono::seconds kLongestWait(5);
   const CDocHandle* const at = DocumentPosition();
   const auto* const output = at ? at->GetDocument().Find<SwitchedOutput>() : nullptr;
   const Time on_since = output ? output->on_since.value_or(Time::min()) : Time::min();
   const Time rested_until =
       std::max(output && output->has_rested ? on_since : Time::min(), switch_.switched_at());
   const Time now = Clock::Get().Steady();
-  const Time read_at = std::max(on_since, std::min(now, rested_until + kLongestWait)) + kToRead;
+  const Time read_at = std::max(on_since, std::min(now, rested_until + kLongestWait)) + to_read;
   if (!wire_ || now >= read_at) return;
   wire_->queue().AddExchange(
       std::make_unique<Barrier>([read_at] { return Clock::Get().Steady() >= read_at; }));
@@ -479,6 +511,7 @@ void COutReal::EndBroadcast(bool clears) {
     BeginCaption();
     FlushCaption();
   }
+  if (IsOff() && ShowsCaptions() && has_screen_) EndTurn(Clock::Get().Steady());
   BeginEnding(kReadingTime);
   if (clears) ClearCaptions();
 }

@@ -99,6 +99,8 @@ class COutReal {
   virtual void OutputStroke(std::string_view /*stroke*/, bool /*is_on_air*/, bool /*takes_back*/) {}
   /// Bytes for the receiver as they are. A closed output drops them.
   virtual void Send(std::string_view bytes);
+  /// Sends what the user has typed, unchanged. Live words go on in a row of their own behind text.
+  void SendTyped(std::string_view bytes);
   /// Sends text in capitals or as it is, as the user wants it for this output.
   void SendLetters(std::string_view text);
   /// Sends a word of the transcript in the same way. `place` is where its first character stands;
@@ -266,6 +268,8 @@ class COutReal {
   /// The next text follows a broadcast that was ending. Of what the receiver was told since, it has
   /// got nothing or only a part: tells it what the text needs.
   virtual void ResumeBroadcast() { SetCaptionRows(); }
+  /// Notes bytes that the user has typed. Returns whether text that follows has to begin a row.
+  virtual bool TakeTyped(std::string_view /*bytes*/) { return false; }
   /// Others may have written on the screen since: what comes next has nothing to do with the rows
   /// here, and until then nothing is sent for it.
   virtual void LeaveRows() {}
@@ -337,7 +341,7 @@ class COutReal {
     if (wire_) wire_->queue().BeginErasing(clears_at_once_, line_.is_of_script);
   }
   /// The same for rows that a colleague may have written until this output was switched on.
-  void AwaitReadersOfOthers();
+  void AwaitReadersOfOthers(std::chrono::milliseconds to_read = std::chrono::seconds(2));
   /// To be called before a row is sent that pushes another one off the screen.
   void AwaitReadersOfRow() {
     if (wire_) wire_->queue().BeginRow(std::max(caption_.rows, 1), line_.is_of_script);
@@ -428,6 +432,7 @@ class COutReal {
   void GoOnWithBroadcast();
   std::optional<Time> GetOffSince() const;
   void LeaveScreen(Time now);
+  void EndTurn(Time now);
   void LeaveLine(Time now);
   void TakeLine();
   bool CanErase() const { return settings_.allow_backspaces && has_line_; }
@@ -464,6 +469,7 @@ class COutReal {
   void ReadLeaving(SendQueue& queue);
   bool IsToHave(const CDocHandle& at) const;
   void HandOver(std::string_view bytes, int word);
+  std::string FindTrouble(Time now) const;
   void LogTrouble(Time now);
   void RepeatLastParagraphs(const OutputWire& wire) const;
   const CDocHandle* FindNextWord(int from) const;
@@ -489,6 +495,7 @@ class COutReal {
   std::optional<int> left_at_;     ///< `line_.characters` where somebody can have done so
   bool lacks_mode_ = false;        ///< the encoder came back meanwhile, and may have forgotten it
   bool lacks_rows_ = false;        ///< they have been chosen meanwhile
+  bool lacks_end_ = false;         ///< what has waited when output went off was left out
   bool is_cleared_ = false;        ///< the screen, and no text has followed
   bool blanked_ = false;           ///< the last sentence isn't on the screen any more
   bool shows_wrong_name_ = false;  ///< above the last text, as the name was taken back too late

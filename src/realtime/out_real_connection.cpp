@@ -92,15 +92,10 @@ void COutReal::CheckTimers(Time now) {
   // Words that wait for their distance are no silence. A word that is held back here is no reason
   // to begin the silence anew, and no clearing comes before it: it would never be sent.
   const bool is_waiting = wire_ && wire_->waiting() > 0;
-  if (settings_.maximum_wpm > 0 && wire_) {
-    const bool is_leaving = ShowsCaptions() && IsLeaving(now, Time::min());
-    is_leaving ? wire_->queue().SetWordDistance(0ms) : SetWordDistance();
-  }
   if (settings_.maximum_wpm > 0 && is_waiting && line_.word.empty()) line_.last_output = now;
   const std::chrono::milliseconds timeout(settings_.timeout_to_blank);
-  // Later words would wait behind any number of clearings. Where a colleague may have the screen,
-  // an output only clears its own captions.
-  const bool has_captions = (HasScreen() && !IsOff()) || !is_cleared_;
+  // Later words would wait behind any number of clearings, and a colleague may have the screen.
+  const bool has_captions = HasScreen() && (!IsOff() || !is_cleared_);
   const bool may_clear = timeout > 0ms && !is_waiting && has_captions;
   if (may_clear && has_been_silent(std::max(timeout, FlushDelay()))) {
     ClearCaptions();
@@ -122,6 +117,7 @@ void COutReal::SetOpen(bool open) {
   if (open) line_ = {};
   has_ended_ &= !open;
   awaits_return_ &= !open;
+  lacks_end_ &= !open;
   open_ = open;
 }
 
@@ -130,6 +126,7 @@ void COutReal::Close() {
   if (!open_) return;
   const CDocHandle* const before = std::exchange(position_, DocumentPosition());
   FlushWord();
+  if (IsOff() && ShowsCaptions() && has_screen_) EndTurn(Clock::Get().Steady());
   if (!awaits_successor_) {
     if (wire_ && IsClearedAtEnd() && !wire_->queue().IsEnding()) BeginEnding({});
     SetCaptionMode(settings_.hangup_mode);
@@ -584,17 +581,23 @@ OutputStatus COutReal::GetStatus(Time now) const {
   if (wire_) {
     if (!wire_->IsConnected()) status.state = OutputStatus::State::kConnecting;
     status.receiver = wire_->link().receiver();
-    status.trouble = wire_->DescribeTrouble(now);
     status.waiting = wire_->waiting();
     status.interruptions = wire_->interruptions();
   }
-  if (status.trouble.empty()) status.trouble = DescribeTrouble();
+  status.trouble = FindTrouble(now);
   return status;
 }
 
-void COutReal::LogTrouble(Time now) {
-  std::string trouble = wire_->DescribeTrouble(now);
+std::string COutReal::FindTrouble(Time now) const {
+  std::string trouble = wire_ ? wire_->DescribeTrouble(now) : std::string();
   if (trouble.empty()) trouble = DescribeTrouble();
+  if (trouble.empty() && lacks_end_)
+    trouble = "What still waited when output went off wasn't shown";
+  return trouble;
+}
+
+void COutReal::LogTrouble(Time now) {
+  const std::string trouble = FindTrouble(now);
   if (in_trouble_ == !trouble.empty()) return;
   in_trouble_ = !trouble.empty();
   WriteLog("Output to " + wire_->link().receiver() + ": " +

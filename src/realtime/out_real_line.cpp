@@ -264,6 +264,9 @@ void COutReal::BeginParagraph(std::string_view text) {
     line_.is_by_line = is_by_line;
     return WriteText(text, true);
   }
+  if (blanks > 0 && !line_.line_ends.empty() && line_.line_ends.back() == -1) {
+    line_.line_ends.back() = LineState::kLeftOut;
+  }
   line_.characters -= blanks;  // they count behind the word, which may begin a row
   FlushWord();
   line_.characters += blanks;

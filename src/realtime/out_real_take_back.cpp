@@ -108,7 +108,11 @@ void COutReal::TakeBackLineEnd() {
     line_.has_gone_on = false;
     return;
   }
-  if (blanks < 0) TakeBackRunningText();
+  if (blanks == LineState::kLeftOut) {  // by a name that only this output was told
+    --line_.characters;
+  } else if (blanks < 0) {
+    TakeBackRunningText();
+  }
   if (settings_.force_margins) return;
   if (CanErase()) TakeBackNewLine();
   line_.at_start = line_.is_row_due = false;
@@ -132,6 +136,9 @@ void COutReal::TakeBackParagraph(std::string_view text) {
   if (!settings_.force_margins) return;
   // The line is as it was before the paragraph began, with the blank that stands for its end.
   line_.word = " ";
+  if (!line_.line_ends.empty() && line_.line_ends.back() == LineState::kLeftOut) {
+    line_.line_ends.back() = -1;
+  }
   if (has_gone_out && !CanErase()) return;
   if (has_gone_out) TakeBackNewLine();
   line_.column = line_.column_before_paragraph;

@@ -38,7 +38,7 @@ enum class OutputEvent : int {
   kClearScreen = 15,  ///< at once, or with the text `kWhenRead` when readers have had their time
   kAttributes = 16,   ///< see `AttributesText`
   kHold = 17,         ///< what a script has sent stays until live text follows
-  kRelease = 18,
+  kRelease = 18,      ///< a script sends a line; `kOfLiveText`: it's a whole caption of live text
   kFlush = 20,        ///< words that are held back go out soon
   kCaptionMode = 21,  ///< a `CaptionMode` in decimal
   kSuspendCaps = 22,
@@ -73,6 +73,7 @@ enum class OutputEvent : int {
 enum class Receivers { kAll, kCorrected, kUncorrected };
 
 inline constexpr std::string_view kWhenRead = "when read";
+inline constexpr std::string_view kOfLiveText = "of live text";
 inline constexpr std::string_view kWithoutClearing = "without clearing";
 
 enum CaptionMode : int {

@@ -31,7 +31,7 @@ struct CTranInfo::Parts {
   UnitPlacement placement;
   /// Each output that shows whole captions has its own, as if it were the only one.
   std::map<COutReal*, WholeCaptions> whole_captions;
-  /// By when the last caption has to be shown, though somebody corrects it. Output is off by now.
+  /// By when the last caption can still be shown. Output is off by now.
   std::optional<std::chrono::steady_clock::time_point> caption_ends;
   /// The text from here on waits until `RepeatParagraphs` has found out whose it is.
   std::optional<CDocHandle> unsettled;

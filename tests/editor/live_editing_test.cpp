@@ -1209,7 +1209,8 @@ TEST(LiveEditing, PopOnCaptionsComeThoughSomebodyWorksOnAnAnswerForLong) {
   }
 }
 
-/// Somebody replaces a word when the court goes off the record.
+/// Somebody replaces a word when the court goes off the record. A colleague may have the screen
+/// until output is on again.
 TEST(LiveEditing, PopOnCaptionsAwaitTheRightWordThoughOutputIsSwitchedOff) {
   const OutputSettings captions = MakePopOnCaptions();
   for (const bool others_speak : {false, true}) {
@@ -1221,8 +1222,15 @@ TEST(LiveEditing, PopOnCaptionsAwaitTheRightWordThoughOutputIsSwitchedOff) {
     if (others_speak) room.road.WriteEntries({"{A}", "zagu", "zahu"});
     for (const char* const key : {"x", "e", "b"}) room.Do(key, 500ms);
     for (int i = 0; i < 5; ++i) room.Do("<Left>", 1s);
-    const auto rows = ReadShownLines(captions, room.captions.front().second->received);
-    EXPECT_THAT(JoinStrings(rows, ' '), testing::EndsWith("Zabu zadu xeb?")) << others_speak;
+    const std::string& received = room.captions.front().second->received;
+    EXPECT_THAT(ReadWords(JoinStrings(ReadShownLines(captions, received), ' ')),
+                testing::IsEmpty());
+    room.road.session()->SetSendingOutput(true);
+    room.road.WriteEntries({"{A}", "zaku", "{.}", "{Q}"});
+    for (int i = 0; i < 5; ++i) room.Do("<Left>", 1s);
+    EXPECT_THAT(JoinStrings(ReadShownLines(captions, received), ' '),
+                testing::HasSubstr("Zabu zadu xeb?"))
+        << others_speak;
     room.End();
   }
 }

@@ -1,4 +1,5 @@
 #include <fstream>
+#include <random>
 
 #include <gmock/gmock.h>
 
@@ -28,6 +29,7 @@
 #include "realtime/shown_lines.h"
 #include "realtime/viewer_screen.h"
 #include "string_ids/edit_commands.h"
+#include "support/random_runs.h"
 #include "support/scripted_prompts.h"
 #include "translation/road.h"
 
@@ -71,6 +73,12 @@ class OnAir : public testing::Test, public ScriptHost {
     outputs.CreateOutput(settings);
     return *receivers.emplace_back(std::make_shared<TestReceiver>());
   }
+  /// The same in place of all others.
+  TestReceiver& UseOutput(const OutputSettings& settings) {
+    while (!outputs.empty()) outputs.Remove(0);
+    receivers.clear();
+    return AddOutput(settings);
+  }
   /// Makes a transcript with a script. Paragraphs that contain "|" are script commands.
   EditSession& AddScript(const std::string& name,
                          std::initializer_list<std::string_view> paragraphs) {
@@ -91,6 +99,12 @@ class OnAir : public testing::Test, public ScriptHost {
     road.Write(strokes);
     road.Wait(5s);
     outputs.Pump();
+  }
+  void PassTime(std::chrono::milliseconds time) {
+    for (; time > 0ms; time -= 20ms) {
+      road.Wait(20ms);
+      outputs.Pump();
+    }
   }
   /// Gives readers the time for what they see before something else takes its place.
   void LetThemRead() {
@@ -1197,6 +1211,151 @@ TEST_F(OnAir, AScriptThatWasWrittenWithoutOutputIsAskedAboutOnce) {
   user.Answer(str::kSendOffAirToo, {Answer::kNo, Answer::kYes});
   for (int i = 0; i < 4; ++i) player.SendScript(edit);
   EXPECT_EQ(user.Asked().size(), 2u);
+}
+
+/// Rows end where the picture does.
+TEST_F(OnAir, LiveWordsBeginARowBehindASentenceThatWasTypedForCaptions) {
+  for (const int type : {kOutCC, kOutCO}) {
+    for (const int forced : {0, 1}) {
+      OutputSettings settings;
+      ChooseOutputType(settings, type);
+      settings.force_margins = forced;
+      TestReceiver& encoder = UseOutput(settings);
+      road.StartAgain();
+      Write("STKPWHR KAT TKOG");
+      SendDirectOutput(outputs, " Stand by", "1");
+      Write("TKOG KAT -FPLT STKPWHR KAT");
+      LetThemRead();
+      const auto shown = ReadShownLines(settings, encoder.Take());
+      EXPECT_THAT(ToLowerCase(JoinStrings(shown, '|')),
+                  testing::ContainsRegex("q +cat dog stand by[|]dog cat[.][|] *q +cat$"))
+          << type << forced;
+    }
+  }
+}
+
+/// Readers would need longer for them than a colleague waits. Live words behind them are short.
+TEST_F(OnAir, RowsOfAScriptThatStillWaitWhenOutputGoesOffAreLeftOutAndTheUserIsTold) {
+  AddScript("long", {"Good evening.", "One.", "Two.", "Three.", "Four.", "Five.", "Good night."});
+  for (const int type : {kOutCC, kOutTT, kOutCO}) {
+    OutputSettings settings;
+    ChooseOutputType(settings, type);
+    TestReceiver& encoder = UseOutput(settings);
+    road.StartAgain();
+    Write("STKPWHR KAT");
+    MoveCursor(*front, CursorMove::kTopOfJob);
+    SendScript(7);
+    road.Write("TKOG KAT -FPLT");
+    road.session()->SetSendingOutput(false);
+    PassTime(540ms);
+    const auto shown = ReadShownLines(settings, encoder.Take());
+    EXPECT_THAT(ToLowerCase(JoinStrings(shown, '|')),
+                testing::AllOf(testing::EndsWith("dog cat."), Not(HasSubstr("three"))))
+        << type;
+    EXPECT_THAT(outputs.DescribeTrouble(), HasSubstr("wasn't shown")) << type;
+    road.session()->SetSendingOutput(true);
+    Write("STKPWHR KAT");
+    EXPECT_EQ(outputs.DescribeTrouble(), "") << type;
+  }
+}
+
+/// A colleague may have the encoder half a second after "off". Nothing goes there by itself until
+/// she is on again, whatever has waited by then and whatever is done to it.
+TEST_F(OnAir, CaptionsThatAreOffSendNothingHoweverMuchHasWaited) {
+  road.Define("PWHRA = {/?CCB}");
+  EditSession& script = AddScript(
+      "long", {"M|r", "Good evening to all.",
+               "A longer paragraph, which takes some rows of the screen and is to be read, too.",
+               "B|", "Now.", "M|P", "This one pops on.", "M|r", "And this one rolls."});
+  constexpr std::pair<int, int> kKinds[] = {
+      {kOutCC, kRollUp}, {kOutTT, kRollUp}, {kOutTT, kPopOn}, {kOutCO, kRollUp}};
+  for (const unsigned seed : KnownAndRandomSeeds({}, 30)) {
+    if (HasFailure()) break;
+    std::mt19937 random(seed);
+    const auto pick = [&random](int count) { return static_cast<int>(random() % count); };
+    OutputSettings settings;
+    const auto [type, style] = kKinds[pick(std::size(kKinds))];
+    ChooseOutputType(settings, type);
+    settings.caption_mode = style;
+    settings.force_margins = pick(2);
+    settings.allow_backspaces = pick(2);
+    settings.maximum_wpm = pick(2) * 120;
+    settings.timeout_to_blank = pick(2) * 4000;
+    settings.mode = settings.hangup_mode = kBlockMode;
+    TestReceiver& encoder = UseOutput(settings);
+    road.user.settings.translation.word_buffer = pick(2) * 3;
+    road.StartAgain();
+    std::string log = std::to_string(seed) + ": " + std::to_string(type);
+
+    const auto write = [&] {
+      static constexpr const char* kStrokes[] = {"KAT",   "TKOG KAT", "STKPWHR KAT",
+                                                 "-FPLT", "*",        "* *"};
+      const char* const strokes = kStrokes[pick(std::size(kStrokes))];
+      log += std::string(" ") + strokes;
+      road.Write(strokes);
+    };
+    const auto mark = [&](EditSession& edit, int first, bool to_the_end) {
+      CDocHandle start(edit.document());
+      while (first-- > 0 && !start.IsLastParagraph()) start.StepParagraph(true);
+      CDocHandle end(start);
+      to_the_end ? end.MoveToDocumentEnd() : end.MoveToParagraphEnd();
+      edit.cursor = start;
+      edit.block.Set(start, end);
+    };
+    const auto erase = [&] {
+      log += " ERASE";
+      EditSession edit(road.document());
+      mark(edit, pick(6), pick(2));
+      edit.Change([&] { edit.EraseBlock(); });
+    };
+    const auto send = [&] {
+      log += " SEND";
+      if (pick(3) > 0) {
+        mark(script, 0, pick(2));
+        return player.SendScript(script);
+      }
+      EditSession edit(road.document());
+      mark(edit, 0, true);
+      player.SendScript(edit, false);
+    };
+    Write("STKPWHR KAT");
+    for (int turn = 0; turn < 4 && !HasFailure(); ++turn) {
+      for (int i = 2 + pick(8); i > 0; --i) {
+        const int what = pick(10);
+        if (what < 3) send();
+        if (what == 3) erase();
+        if (what == 4) SendDirectOutput(outputs, "Please stand by", "1");
+        if (what == 5) road.Write("PWHRA");
+        if (what > 5) write();
+        PassTime(pick(3) * 300ms);
+      }
+      const bool is_alone = pick(3) == 0;
+      const auto switch_output = [&](bool on) {
+        log += on ? " ON" : " OFF";
+        is_alone ? road.session()->SwitchOutput(outputs[0], on)
+                 : road.session()->SetSendingOutput(on);
+      };
+      switch_output(false);
+      if (pick(3) == 0) erase();
+      PassTime(540ms);
+      encoder.Take();
+      for (int i = pick(5); i > 0; --i) {
+        pick(3) ? write() : erase();
+        encoder.reachable = pick(6) > 0;
+        PassTime(pick(3) * 2s);
+        encoder.reachable = true;
+      }
+      PassTime(20s);
+      EXPECT_EQ(encoder.Take(), "") << log;
+      switch_output(true);
+      PassTime(3s);
+      road.Write("-FRPBLGTS KAT/HROG -FPLT STKPWHR TKOG KAT TKOG KAT TKOG -FPLT");
+      PassTime(15s);
+      EXPECT_THAT(ToLowerCase(JoinStrings(ReadShownLines(settings, encoder.Take()), '|')),
+                  HasSubstr("catalog"))
+          << log;
+    }
+  }
 }
 
 }  // namespace

@@ -874,8 +874,6 @@ TEST_F(Captions, SilenceBlanksTheScreen) {
   EXPECT_THAT(viewer->Take(), testing::EndsWith(kNewRow + "Next"));
   // A colleague may have the encoder from then on.
   outputs[0].SetEnabled(false);
-  PassTime(5100ms);
-  EXPECT_EQ(viewer->Take(), "\x14\x2C");
   PassTime(20s);
   EXPECT_EQ(viewer->Take(), "");
 }

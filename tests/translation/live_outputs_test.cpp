@@ -667,8 +667,8 @@ TEST_F(LiveOutputs, WhoGoesOnBehindWhatATerminalHasMissedIsNamedAsHeIsNow) {
   EXPECT_THAT(terminal.received, testing::ContainsRegex("A +Saw cat"));
 }
 
-/// From then on a colleague may write on the same screen. Its own captions are cleared there once,
-/// and don't come again when the line was away.
+/// From then on a colleague may write on the same screen. Nothing clears it there, and the captions
+/// don't come again when the line was away.
 TEST_F(LiveOutputs, CaptionsGetTheirLastWordsSoonWhenOutputIsSwitchedOff) {
   for (const int type : {kOutCC, kOutTT, kOutCO}) {
     OutputSettings settings;
@@ -690,8 +690,6 @@ TEST_F(LiveOutputs, CaptionsGetTheirLastWordsSoonWhenOutputIsSwitchedOff) {
         outputs.Pump();
       }
     };
-    wait();
-    EXPECT_NE(receiver.Take(), "") << type;
     for (const bool is_reachable : {true, false, true}) {
       receiver.reachable = is_reachable;
       wait();

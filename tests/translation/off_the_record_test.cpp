@@ -2167,15 +2167,19 @@ TEST_F(OffTheRecord, CaptionsThatACrashHeldBackStayAwayWhenOutputIsSwitchedOff) 
     settings.flush_word_delay = 1500;
     Add(settings);
   }
-  for (const int word_buffer : {0, 3}) {
-    SCOPED_TRACE(word_buffer);
+  for (const auto& [word_buffer, is_alone] :
+       {std::pair(0, false), {3, false}, {0, true}, {3, true}}) {
+    SCOPED_TRACE(testing::Message() << word_buffer << is_alone);
     road.user.settings.translation.word_buffer = word_buffer;
     CrashInMidSentence();
     PassTime(50);
     for (const auto& receiver : receivers) receiver->Take();
     road.Begin();
     PassTime(50);
-    Switch(false);
+    for (int i = 0; is_alone && i < outputs.size(); ++i) {
+      road.session()->SwitchOutput(outputs[i], false);
+    }
+    if (!is_alone) Switch(false);
     road.Write(NextWord());
     PassTime(150);
     for (const auto& receiver : receivers) {

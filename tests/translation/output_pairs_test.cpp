@@ -437,7 +437,7 @@ TEST_F(OutputPairs, ShowNoTraceOfWhatWasTakenBack) {
 /// Two captioners take turns on one encoder. Whatever the one who rests does meanwhile, and her
 /// line, it gets her words below her colleague's, and nothing else.
 TEST_F(OutputPairs, OneThatIsOffLeavesTheRowsOfAColleagueAlone) {
-  for (const unsigned seed : KnownAndRandomSeeds({}, 30)) {
+  for (const unsigned seed : KnownAndRandomSeeds({500125}, 30)) {
     std::mt19937 random(seed);
     const auto pick = [&random](int count) { return static_cast<int>(random() % count); };
     road.user.settings.translation.word_buffer = pick(2) ? 3 : 0;
@@ -504,6 +504,31 @@ TEST_F(OutputPairs, OneThatIsOffLeavesTheRowsOfAColleagueAlone) {
     EXPECT_EQ(JoinStrings(ReadWords(0), ' '), JoinStrings(expected, ' ')) << seed << '\n'
                                                                           << JoinStrings(log, ' ');
     if (HasFailure()) break;
+  }
+}
+
+/// She is on a little too early, and he goes off a little too late.
+TEST_F(OutputPairs, TwoCaptionersWhoOverlapShareNoRow) {
+  for (const auto first_word : {0ms, 1000ms, 3000ms}) {
+    Begin({{kOutCC}}, [](auto& settings) { settings.mode = kBlockMode; });
+    TestReceiver& encoder = *receivers[0];
+    encoder.can_answer = false;
+    Write({"{Q}", "qaq", "{.}"}, 3s);
+    road.session()->SetSendingOutput(false);
+    Wait(3s);
+    encoder.received += "\x14\x26\x14\x2D\x14\x60qbbbbbq qbbbbbq";
+    road.session()->SetSendingOutput(true);
+    Wait(first_word);
+    Write({"{A}", "qcq"}, 300ms);
+    encoder.received += " qdddq";
+    Write({"qeq", "qfq"}, 300ms);
+    encoder.received += " qggq";
+    Write({"qhhhhhhq", "qiiiiiiq", "{.}"}, 3s);
+    End();
+    const auto rows = ReadShownLines(outputs[0].settings(), encoder.received);
+    EXPECT_THAT(ToLowerCase(JoinStrings(rows, '|')),
+                testing::ContainsRegex("[|]qbbbbbq qbbbbbq qdddq qggq[|]a +qcq qeq qfq"))
+        << first_word.count();
   }
 }
 

@@ -150,7 +150,7 @@ void SendRedi(EditSession& edit) {
 void SendDirectOutput(RealtimeOutputs& outputs, std::string_view data, std::string_view range) {
   const std::string bytes = DecodeControlEscapes(data);
   for (int i = 0; i < outputs.size(); ++i) {
-    if (PageInRange(range, i + 1)) outputs[i].Send(bytes);
+    if (PageInRange(range, i + 1)) outputs[i].SendTyped(bytes);
   }
 }
 

@@ -16,6 +16,9 @@ namespace {
 constexpr std::chrono::seconds kTimeToAnswer(3);
 constexpr std::chrono::milliseconds kTimeForRow(500);  ///< that line 21 takes to carry it
 
+/// Nobody could tell two captioners apart in one row, which would be too long for both.
+constexpr std::chrono::milliseconds kTimeForLastWords(800);
+
 enum Encoder : int {
   kSmart = 0,
   kEeg = 1,
@@ -127,6 +130,7 @@ void COutCC::BeginRow() {
     if (is_full && loads_caption_) GoOnInNextCaption();
     return;
   }
+  if (std::exchange(follows_others_, false)) AwaitReadersOfOthers(kTimeForLastWords);
   AwaitReadersOfRow();
   if (caption_.mode == kBlockMode && settings().mode_reiteration && !IsDoubled()) {
     Send(EncoderCommand(kBlockMode));
@@ -265,7 +269,16 @@ void COutCC::ResumeBroadcast() {
   row_used_ = line_.row_pending = true;
 }
 
+/// Commands begin with a control character.
+bool COutCC::TakeTyped(std::string_view bytes) {
+  if (IsPopOn() || bytes.empty() || static_cast<std::uint8_t>(bytes[0]) < ' ') return false;
+  screen_.Append(bytes);
+  row_used_ = true;
+  return !line_.row_pending;
+}
+
 void COutCC::LeaveRows() {
+  follows_others_ = true;
   row_used_ = line_.row_pending = line_.skipped_space = true;
   pending_line_.reset();
 }

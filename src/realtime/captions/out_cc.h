@@ -34,6 +34,7 @@ class COutCC : public COutReal {
   void WriteText(std::string_view text, bool always) override;
   void Reset() override;
   void ResumeBroadcast() override;
+  bool TakeTyped(std::string_view bytes) override;
   void LeaveRows() override;
   void SetCaptionRows() override;
   void SetCaptionMode(int mode) override;
@@ -78,6 +79,8 @@ class COutCC : public COutReal {
   std::optional<std::string> pending_line_;
   /// Text has been sent since the last row began.
   bool row_used_ = false;
+  /// A colleague may have written the last row, and be late with its end.
+  bool follows_others_ = false;
   /// A pop-on caption is being written.
   bool loads_caption_ = false;
   /// The pop-on caption that was written last can be seen.

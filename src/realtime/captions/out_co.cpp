@@ -206,6 +206,13 @@ void COutCO::SetCaptionRows() {
   lacks_window_ ? LeaveRows() : ClearScreen();
 }
 
+bool COutCO::TakeTyped(std::string_view bytes) {
+  if (lacks_window_ || bytes.empty() || bytes[0] == '\\') return false;
+  lines_.back().text += bytes;
+  screen_.Append(bytes);
+  return line_has_text_ = true;
+}
+
 void COutCO::LeaveRows() {
   lines_.assign(static_cast<std::size_t>(std::max(caption_.rows, 1)), {});
   held_back_ = 0;

@@ -28,6 +28,7 @@ class COutCO : public COutReal {
   void WriteText(std::string_view text, bool always) override;
   void Reset() override;
   void ResumeBroadcast() override;
+  bool TakeTyped(std::string_view bytes) override;
   void LeaveRows() override;
   std::function<void()> KeepRows() override;
   void SetCaptionRows() override;

@@ -45,7 +45,7 @@ void SendQueue::Add(std::string_view bytes, int word) {
   if (word != 0) words_.push_back({begin, begin + bytes.size(), word});
   size_ += bytes.size();
   const bool joins = !steps_.empty() && steps_.back().IsText() && !steps_.back().is_complete &&
-                     steps_.back().is_ending == is_ending_;
+                     steps_.back().is_ending == is_ending_ && steps_.back().is_picked == is_picked_;
   if (joins && steps_.back().bytes.size() < kLargePiece) {
     steps_.back().bytes += bytes;
   } else {
@@ -69,6 +69,7 @@ void SendQueue::NoteLetters(std::size_t letters) {
 SendQueue::Step& SendQueue::AddStep() {
   Step& step = steps_.emplace_back();
   step.is_ending = is_ending_;
+  step.is_picked = is_picked_;
   return step;
 }
 
@@ -244,6 +245,15 @@ void SendQueue::MoveBehind(std::size_t end, std::ptrdiff_t by) {
   }
 }
 
+/// The same when those between two places have gone, or all but a few.
+void SendQueue::ForgetBetween(std::size_t from, std::size_t to, std::ptrdiff_t by) {
+  const auto is_between = [&](std::size_t end) { return end > from && end <= to; };
+  std::erase_if(words_, [&](const Word& word) { return is_between(word.end); });
+  std::erase_if(record_ends_, is_between);
+  once_sent_ = std::min(once_sent_, from);
+  MoveBehind(to, by);
+}
+
 void SendQueue::ReadLeaving(bool keeps_length, const ReadWord& read) {
   std::string& bytes = steps_.front().bytes;
   for (std::size_t i = 0; i < words_.size(); ++i) {
@@ -339,11 +349,7 @@ std::optional<SendQueue::LastRows> SendQueue::KeepLastRows(int rows) {
   const std::size_t to = sent_end_ + earlier;
   const std::size_t row = sent_end_ + kept_bytes;
   if (row < to) {
-    const auto is_left_out = [&](std::size_t end) { return end > from && end <= to; };
-    std::erase_if(words_, [&](const Word& word) { return is_left_out(word.end); });
-    std::erase_if(record_ends_, is_left_out);
-    once_sent_ = std::min(once_sent_, from);
-    MoveBehind(to, static_cast<std::ptrdiff_t>(row) - static_cast<std::ptrdiff_t>(to));
+    ForgetBetween(from, to, static_cast<std::ptrdiff_t>(row) - static_cast<std::ptrdiff_t>(to));
     const auto word = std::ranges::lower_bound(words_, row, {}, &Word::begin);
     if (word != words_.end()) {
       last.word = word->number;
@@ -353,6 +359,27 @@ std::optional<SendQueue::LastRows> SendQueue::KeepLastRows(int rows) {
   }
   std::ranges::move(kept | std::views::reverse, std::front_inserter(steps_));
   return row < to ? std::optional(last) : std::nullopt;
+}
+
+/// What clears the screen between them goes, too. Live text may stand behind them.
+bool SendQueue::LeaveOutPicked() {
+  bool is_picked = false;
+  bool had_letters = false;
+  std::size_t place = sent_end_;
+  for (auto step = steps_.begin(); step != steps_.end();) {
+    const bool is_live = step->rows > 0 || step->hurries || step->letters > 0 || step->is_ending;
+    if (step->is_picked || is_live) is_picked = step->is_picked;
+    const std::size_t end = place + step->bytes.size();
+    if (!is_picked || step->is_setting || step->exchange || step->pause > Duration()) {
+      place = end;
+      ++step;
+      continue;
+    }
+    had_letters |= step->letters > 0;
+    if (place < end) ForgetBetween(place, end, -std::ssize(step->bytes));
+    step = steps_.erase(step);
+  }
+  return had_letters;
 }
 
 void SendQueue::AddRowAbove(std::string_view row) {
@@ -391,6 +418,7 @@ void SendQueue::Clear() {
 
 /// Whether a step that only takes time has to last longer.
 bool SendQueue::IsTooEarly(const Step& step, const OutputLink& link, Time now) {
+  if (waits_for_nobody_) return false;
   if (step.pause > Duration::zero()) {
     if (!pause_end_) pause_end_ = now + step.pause;
     if (now < *pause_end_) return true;
@@ -477,7 +505,7 @@ bool SendQueue::Pump(OutputLink& link, Time now, const std::function<void()>& le
       NoteSent(step.bytes);
       last_sent_ = now;
     } else if (step.exchange) {
-      if (!step.exchange->Advance(link, now)) return true;
+      if (!step.exchange->Advance(link, now) && !waits_for_nobody_) return true;
     } else if (IsTooEarly(step, link, now)) {
       gives_time_ = link.HasDelivered();
       return true;

@@ -119,6 +119,10 @@ class SendQueue {
   /// Leaves out what a screen would have lost by now: all but the last rows, and all before it was
   /// cleared. None if there is no more.
   std::optional<LastRows> KeepLastRows(int rows);
+  /// Whether what is added from now on are prepared rows or captions, which the user has picked.
+  void SetPicked(bool on) { is_picked_ = on; }
+  /// Leaves out all of these. Returns whether there was anything to be read.
+  bool LeaveOutPicked();
   /// Adds a row above the first one that waits.
   void AddRowAbove(std::string_view row);
   bool HoldsRows() const { return sent_end_ < rows_end_; }
@@ -143,12 +147,12 @@ class SendQueue {
   bool HasSaidAll() const { return steps_.empty() || steps_.front().is_ending; }
   /// Whether what comes next could leave, and is only given its time.
   bool IsGivingTime() const { return gives_time_; }
-  /// To be called when others go on on the screen: if it's to be blanked, that mustn't wait until
-  /// it takes their words.
-  void BlankNow() { late_words_read_at_ = {}; }
   /// To be called when the program can't wait any longer: words need no distance, readers get no
   /// time.
   void Hurry() { hurry_ = true; }
+  /// To be called when others go on on the screen: until this is false again nothing waits, not
+  /// even for an answer.
+  void SetWaitingForNobody(bool on) { waits_for_nobody_ = on; }
 
   /// Sends what may leave now. False when the link doesn't take any more for the moment. `leaving`
   /// is called before each piece goes to the link.
@@ -173,6 +177,7 @@ class SendQueue {
     bool is_complete = false;  ///< later bytes are a step of their own
     bool is_setting = false;
     bool is_ending = false;
+    bool is_picked = false;
     bool comes_late = false;               ///< with others that a screen has missed
     std::vector<std::size_t> shown_again;  ///< the letters of each row
 
@@ -194,6 +199,7 @@ class SendQueue {
   void ChangeBytes(const Word& word, Change change);
   void Blank(const Word& word);
   void MoveBehind(std::size_t end, std::ptrdiff_t by);
+  void ForgetBetween(std::size_t from, std::size_t to, std::ptrdiff_t by);
   void LeaveOutDropped();
   void NoteSent(std::string_view bytes);
   void NoteShown(std::size_t letters, Time now);
@@ -226,8 +232,10 @@ class SendQueue {
   };
   std::deque<Row> rows_{1};  ///< the last ones since the screen was erased
   bool is_ending_ = false;
+  bool is_picked_ = false;
   bool gives_time_ = false;
   bool hurry_ = false;
+  bool waits_for_nobody_ = false;
 };
 
 }  // namespace quorvex

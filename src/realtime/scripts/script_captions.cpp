@@ -204,7 +204,7 @@ void ScriptCaptions::SendCaption(std::span<const ScriptLine> lines, CaptionMode 
 
 void ScriptCaptions::BeginCaption(const ScriptLine& line, CaptionMode style) {
   const CDocHandle& at = line.start;
-  Tell(E::kRelease, {}, &at);
+  Tell(E::kRelease, only_ ? kOfLiveText : std::string_view(), &at);
   ForEachOutput(&COutReal::SpareEmptyLine);
   if (style == kPopOn) Tell(E::kText, " ", &at);
   BeginLine(line);

@@ -53,11 +53,14 @@ bool IsBeingCorrected(CEngDoc& document) {
   return false;
 }
 
-/// Whether the last caption before a break has to be shown now.
+/// Whether the last caption before a break has to be shown now. If somebody still corrects it when
+/// a colleague may have the screen, it comes once output is on again.
 bool TakeDue(std::optional<std::chrono::steady_clock::time_point>& latest, CEngDoc& document) {
-  if (!latest || (Clock::Get().Steady() < *latest && IsBeingCorrected(document))) return false;
-  latest.reset();
-  return true;
+  if (!latest) return false;
+  const bool is_late = Clock::Get().Steady() >= *latest;
+  const bool is_due = !is_late && !IsBeingCorrected(document);
+  if (is_late || is_due) latest.reset();
+  return is_due;
 }
 
 /// To be called when an output goes off. Captions are for the moment, and a colleague may write on
@@ -113,7 +116,7 @@ void CTranInfo::SetSendingOutput(bool on) {
     ReleaseBeforeOff(lines, (*host_.outputs())[i]);
   }
   if (ends && !lines.IsMoreToSend()) {
-    parts_->caption_ends = Clock::Get().Steady() + kLongestEdit;
+    parts_->caption_ends = Clock::Get().Steady() + std::chrono::milliseconds(400);
   }
   if (TakeDue(parts_->caption_ends, at_.GetDocument())) EndWholeCaption();
   ForEachWholeCaption();
@@ -134,7 +137,10 @@ void CTranInfo::SetSendingOutput(bool on) {
 }
 
 void CTranInfo::SwitchOutput(COutReal& output, bool on) {
-  if (!on) ReleaseBeforeOff(parts_->writer.lines(), output);
+  if (!on) {
+    ReleaseBeforeOff(parts_->writer.lines(), output);
+    output.LeaveOutOldCaptions();
+  }
   // What was said so far it gets now: nobody knows when the paragraph ends.
   ForEachWholeCaption([&](WholeCaptions& captions) {
     if (!on && captions.IsFor(output)) captions.EndCaption();
