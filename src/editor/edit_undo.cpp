@@ -2,14 +2,15 @@
 
 #include <algorithm>
 #include <functional>
+#include <ranges>
 #include <utility>
 
 namespace quorvex {
 
 UndoHistory::Recording::Recording(UndoHistory& history, bool is_new)
     : history_(history), revision_(history.document_.revision()), is_new_(is_new) {
-  if (auto& step = history.steps_.front().undo) {
-    recording_.reset(new CUndo::Recording(step->Record()));
+  if (auto& parts = history.steps_.front().parts; !parts.empty()) {
+    recording_.reset(new CUndo::Recording(parts.back().Record()));
   }
   history_.recording_ = true;
 }
@@ -18,38 +19,45 @@ UndoHistory::Recording::~Recording() {
   recording_.reset();
   history_.recording_ = false;
   auto& steps = history_.steps_;
+  auto& parts = steps.front().parts;
   // Older steps have to find their paragraphs as they left them. So a step without effect is undone
   // before it is dropped.
-  const auto came_to_nothing = [&steps] {
-    auto& step = steps.front().undo;
-    return step && !step->HasChanged() && step->Undo();
+  const auto came_to_nothing = [&parts] {
+    return !parts.empty() && !parts.back().HasChanged() && parts.back().Undo();
   };
   if (is_new_ && (history_.document_.revision() == revision_ || came_to_nothing())) {
-    steps.pop_front();
-    history_.typing_ = false;
+    if (!parts.empty()) parts.pop_back();
+    if (parts.empty()) {
+      steps.pop_front();
+      history_.typing_ = false;
+    }
   }
   if (steps.size() > kSteps) steps.pop_back();
 }
 
 bool UndoHistory::CanAddToNewest() const {
-  return !steps_.empty() && steps_.front().undo && steps_.front().undo->IsUntouched();
+  return !steps_.empty() && !steps_.front().parts.empty() &&
+         steps_.front().parts.back().IsUntouched();
 }
 
 std::unique_ptr<UndoHistory::Recording> UndoHistory::Record(const CDocHandle& at, Step step) {
   if (recording_) return nullptr;
-  bool goes_on = false;
+  bool is_new = true;
   if (step == Step::kFinal) {
     // Final steps in a row count as one. Otherwise they would push out all those that can be
     // undone.
-    goes_on = !steps_.empty() && !steps_.front().undo;
-    if (!goes_on) steps_.emplace_front();
+    is_new = steps_.empty() || !steps_.front().parts.empty();
+    if (is_new) steps_.emplace_front();
   } else {
-    goes_on = step == Step::kTyping && typing_ && CanAddToNewest() &&
-              steps_.front().undo->position().paragraph() == at.paragraph();
-    if (!goes_on) steps_.push_front({.undo = CUndo(at)});
+    const bool goes_on = step == Step::kTyping && typing_ && !steps_.empty() &&
+                         !steps_.front().parts.empty() &&
+                         steps_.front().parts.back().position().paragraph() == at.paragraph();
+    if (!goes_on) steps_.emplace_front();
+    is_new = !goes_on || !CanAddToNewest();
+    if (is_new) steps_.front().parts.emplace_back(at);
   }
   typing_ = step == Step::kTyping;
-  return std::unique_ptr<Recording>(new Recording(*this, !goes_on));
+  return std::unique_ptr<Recording>(new Recording(*this, is_new));
 }
 
 std::unique_ptr<UndoHistory::Recording> UndoHistory::RecordMore() {
@@ -58,7 +66,7 @@ std::unique_ptr<UndoHistory::Recording> UndoHistory::RecordMore() {
 }
 
 void UndoHistory::NoteCut(const Cut& cut) {
-  if (!steps_.empty() && steps_.front().undo) steps_.front().cut = cut;
+  if (!steps_.empty() && !steps_.front().parts.empty()) steps_.front().cut = cut;
 }
 
 std::deque<UndoHistory::Done>::iterator UndoHistory::FindCut(const std::string& passage,
@@ -78,20 +86,31 @@ bool UndoHistory::PutBack(const std::string& passage, const CDocHandle& place) {
   // Peers would get restored paragraphs as new ones each time.
   if (recording_ || document_.GetSendingSession()) return false;
   const auto step = FindCut(passage, place);
-  if (step == steps_.end() || !step->undo->IsUntouched()) return false;
+  if (step == steps_.end() || !step->parts.back().IsUntouched()) return false;
   return std::none_of(steps_.begin(), step, std::mem_fn(&Done::has_pasted)) && Reverse(step);
 }
 
 bool UndoHistory::Reverse(std::deque<Done>::iterator step) {
-  Done reversed{.undo = CUndo(step->cut->place), .cut = step->cut, .is_back = !step->is_back};
+  Done reversed{.cut = step->cut, .is_back = !step->is_back};
   {
-    const CUndo::Recording recording = reversed.undo->Record();
-    if (!step->undo->Undo()) return false;
+    const CUndo::Recording recording = reversed.parts.emplace_back(step->cut->place).Record();
+    if (!TakeBack(*step)) return false;
   }
   steps_.erase(step);
   steps_.push_front(std::move(reversed));
   typing_ = false;
   return true;
+}
+
+bool UndoHistory::TakeBack(Done& step) {
+  if (step.parts.size() < 2) return !step.parts.empty() && step.parts[0].Undo();
+  CUndo half(step.parts[0].position());
+  {
+    const CUndo::Recording recording = half.Record();
+    if (std::ranges::all_of(step.parts | std::views::reverse, &CUndo::Undo)) return true;
+  }
+  half.Undo();
+  return false;
 }
 
 std::optional<CDocHandle> UndoHistory::Undo() {
@@ -100,7 +119,7 @@ std::optional<CDocHandle> UndoHistory::Undo() {
   if (steps_.front().is_back && Reverse(steps_.begin())) return steps_.front().cut->place;
   Done newest = std::move(steps_.front());
   steps_.pop_front();
-  if (newest.undo && newest.undo->Undo()) return newest.undo->position();
+  if (TakeBack(newest)) return newest.parts.front().position();
   if (newest.has_pasted) steps_.clear();
   return {};
 }

@@ -5,6 +5,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "document/editing/undo.h"
 #include "document/eng_doc.h"
@@ -41,7 +42,7 @@ class UndoHistory {
 
     UndoHistory& history_;
     const std::uint64_t revision_;
-    const bool is_new_;  ///< a new step in which nothing has changed is dropped
+    const bool is_new_;  ///< a new step, or part of one, in which nothing has changed is dropped
     std::unique_ptr<CUndo::Recording> recording_;
   };
 
@@ -85,13 +86,17 @@ class UndoHistory {
 
  private:
   struct Done {
-    std::optional<CUndo> undo;  ///< empty for a final step
+    /// Typing has a new part each time that others have changed the paragraph in the midst of it. A
+    /// final step has none.
+    std::vector<CUndo> parts;
     bool has_pasted = false;
     std::optional<Cut> cut;
     bool is_back = false;  ///< the step has put back what an earlier one had cut out
   };
 
   bool CanAddToNewest() const;
+  /// Takes back all parts of a step, or none.
+  static bool TakeBack(Done& step);
   std::deque<Done>::iterator FindCut(const std::string& passage, const CDocHandle& place);
   /// Takes back a step that has cut something out, or has put it back, and makes it the newest one.
   /// Taking that back does the same again.

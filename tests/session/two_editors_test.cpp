@@ -12,6 +12,7 @@
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
+#include "document/files/open_transcript.h"
 #include "document/files/saving.h"
 #include "document/markup.h"
 #include "document/model/paragraph_label.h"
@@ -221,8 +222,21 @@ struct TwoEditors {
 /// What one of the two does, key by key.
 class Deed {
  public:
-  enum Kind { kType, kDelete, kReplace, kSplit, kJoin, kMove, kFormat, kUndo, kRedact, kAll };
+  enum Kind {
+    kType,
+    kDelete,
+    kReplace,
+    kSplit,
+    kJoin,
+    kMove,
+    kFormat,
+    kUndo,
+    kRedact,
+    kAll,
+    kTypeOver,  ///< marks a word and types another one over it
+  };
 
+  Deed(TwoEditors& two, int who) : two_(two), edit_(*two.editors[who]), who_(who) {}
   /// Does it at a word of a paragraph. Both are counted from 0.
   Deed(TwoEditors& two, int who, Kind kind, int paragraph, int word)
       : two_(two), edit_(*two.editors[who]), who_(who) {
@@ -231,19 +245,12 @@ class Deed {
 
   void Then(Kind kind, int paragraph, int word) {
     Go(paragraph, word);
-    if (kind == kDelete || kind == kUndo) Delete(1 + two_.Pick(3));
-    if (kind == kReplace) Delete(1);
-    if (kind == kType || kind == kReplace) Type();
-    if (kind == kSplit) keys_.push_back([this] { RunEditCommand(edit_, cmd::kQuestionStyle); });
-    if (kind == kJoin) keys_.push_back([this] { JoinParagraph(edit_); });
-    if (kind == kMove) Move(1 + two_.Pick(5));
-    if (kind == kFormat) Change([this] { edit_.cursor.GetParagraph().SetFormat(1); });
-    if (kind == kUndo) {
-      keys_.push_back([this] {
-        if (has_deleted_) edit_.Undo();
-      });
-    }
-    if (kind == kRedact) Redact(1 + two_.Pick(3));
+    Do(kind, 3);
+  }
+  /// Goes to a word wherever that is by now, and leaves the next ones alone.
+  void Then(Kind kind, const std::string& word) {
+    GoTo(word);
+    Do(kind, 1);
   }
 
   Deed(const Deed&) = delete;  // the keys belong to this one
@@ -256,6 +263,23 @@ class Deed {
   }
 
  private:
+  void Do(Kind kind, int most_words) {
+    if (kind == kDelete || kind == kUndo) Delete(1 + two_.Pick(most_words));
+    if (kind == kReplace) Delete(1);
+    if (kind == kTypeOver) MarkWord();
+    if (kind == kType || kind == kReplace || kind == kTypeOver) Type();
+    if (kind == kSplit) keys_.push_back([this] { RunEditCommand(edit_, cmd::kQuestionStyle); });
+    if (kind == kJoin) keys_.push_back([this] { JoinParagraph(edit_); });
+    if (kind == kMove) Move(1 + two_.Pick(5));
+    if (kind == kFormat) Change([this] { edit_.cursor.GetParagraph().SetFormat(1); });
+    if (kind == kUndo) {
+      keys_.push_back([this] {
+        if (has_deleted_) edit_.Undo();
+      });
+    }
+    if (kind == kRedact) Redact(1 + two_.Pick(3));
+  }
+
   void Change(std::function<void()> work) {
     keys_.push_back([this, work] { edit_.Change(work); });
   }
@@ -272,11 +296,27 @@ class Deed {
     });
   }
 
+  void GoTo(const std::string& word) {
+    keys_.push_back([=, this] {
+      edit_.Move([&] {
+        CDocHandle at(edit_.document());
+        std::size_t letters = 0;
+        do {
+          letters = ToLowerCase(WideToUtf8(at.GetParagraph().GetPlainText())).find(word);
+        } while (letters == std::string::npos && at.StepParagraph(true));
+        at.SkipToTextChar();
+        at.MoveChars(static_cast<int>(letters));
+        edit_.PlaceCursor(at);
+      });
+    });
+  }
+
   void Type() {
     const std::string word = two_.MakeWord();
     two_.typed[who_].insert(word);
     keys_.push_back([=, this] {
       const CDocHandle& at = edit_.cursor;
+      if (!edit_.block.IsEmpty()) return TypeChar(edit_, word.front());
       if (at.IsAtParagraphEnd() || at.GetChar() == u' ') TypeBlankBehindWord();
       TypeChar(edit_, word.front());
     });
@@ -302,6 +342,10 @@ class Deed {
       edit_.Select(edit_.cursor, end);
     });
     return marked;
+  }
+
+  void MarkWord() {
+    keys_.push_back([this] { two_.deleted.merge(Mark(1)); });
   }
 
   void Delete(int words) {
@@ -509,6 +553,65 @@ TEST(TwoEditors, KeepAGuestsOwnTextIfTheHostHasLostSomeOfIt) {
     two.ExpectAlike();
     const auto is_told = [](const auto& notice) { return notice.first == str::kOwnTextKept; };
     EXPECT_EQ(std::ranges::any_of(two.guest.notices, is_told), is_lost);
+  }
+}
+
+/// Her program ends before the connection is back. It joins the session another day, when the host
+/// has gone on.
+TEST(TwoEditors, DeliverWhatAGuestHasDoneBeforeHerProgramEnded) {
+  for (const unsigned seed : RandomSeeds(40)) {
+    SCOPED_TRACE(seed);
+    TwoEditors two(seed);
+    const std::filesystem::path path = two.road.folder / "copy.qvx";
+    two.copy.SetPath(path);
+    const auto pick = [&](int who) {
+      const auto kind = static_cast<Deed::Kind>(two.Pick(Deed::kAll));
+      return Deed(two, who, kind, two.Pick(5), two.Pick(7));
+    };
+    const auto work = [&](int who) {
+      Deed deed = pick(who);
+      for (; deed.GoesOn(); two.network.Run(10ms)) deed.PressKey();
+    };
+    work(1);
+    two.network.Cut(two.guest);  // what was on its way may have arrived or not
+    work(1);
+    work(1);
+    two.copy.SetUserData(u"CASE", u"Smith");
+    two.network.Run(10ms);
+    const bool is_crash = two.Pick(2);
+    if (is_crash) {
+      ASSERT_TRUE(two.copy.Get<Saving>().Finish(false));
+      if (two.Pick(2)) {  // the host gets all that, and more
+        two.network.Run(6s);
+        work(1);
+        two.network.Run(6s);
+      }
+    }
+    two.editors[1] = nullptr;
+    two.copy.companions().Remove<SharedSession>();
+    if (!is_crash) {
+      ASSERT_TRUE(two.copy.Get<Saving>().Finish(false));
+    }
+
+    work(0);
+    two.WriteWord();
+    two.road.session()->FlushPending();
+    if (two.Pick(3) == 0) two.RestartHost(false);
+    two.copies = {&two.others_copy};
+    OnOpenDocument(two.others_copy, path);
+    two.stations[1] = &two.network.Add(two.road.user);
+    two.stations[1]->Join(two.others_copy);
+    two.network.Run(20s);
+    two.editors[1] = std::make_unique<EditSession>(two.others_copy);
+    work(1);
+    two.network.Run(12s);
+    two.ExpectAlike();
+    EXPECT_EQ(two.road.document().GetUserData(u"CASE"), u"Smith");
+    EXPECT_TRUE(two.others_copy.header().user_data == two.road.document().header().user_data);
+    auto& notices = two.stations[1]->notices;
+    std::erase_if(notices, [](const auto& each) { return each.first == str::kOwnEditsGoOn; });
+    EXPECT_THAT(notices, testing::Each(testing::Key(str::kEditTakenBack)));
+    EXPECT_EQ(two.FindFaults(), "") << two.road.Text();
   }
 }
 
@@ -1182,6 +1285,98 @@ TEST(TwoEditors, UndoWhatStandsBesideACorrectionOfTheOther) {
       EXPECT_EQ(ToLowerCase(two.road.Text()), text);
       EXPECT_TRUE(two.copy.GetParagraphs() == two.road.document().GetParagraphs());
     }
+  }
+}
+
+/// One has marked a word when the other begins to type right behind it.
+TEST(TwoEditors, TypeOverNothingThatTheyHaveNotMarked) {
+  for (const int who : {0, 1}) {
+    for (const Deed::Kind kind : {Deed::kTypeOver, Deed::kDelete}) {
+      SCOPED_TRACE(testing::Message() << who << " kind " << kind);
+      TwoEditors two(0);
+      Deed own(two, who, Deed::kTypeOver, 2, 3);
+      for (int key = 0; key < 2; ++key) own.PressKey();
+      Deed other(two, 1 - who, Deed::kType, 2, 4);
+      for (int key = 0; key < 4; ++key) other.PressKey();
+      two.network.Run(2s);
+      if (kind == Deed::kDelete) RunEditCommand(*two.editors[who], cmd::kDelete);
+      DoTogether(two, {&own, &other}, false);
+      EXPECT_EQ(two.FindFaults(), "") << two.road.Text();
+    }
+  }
+}
+
+/// Whatever the other one does in the paragraph meanwhile.
+TEST(TwoEditors, UndoATypedWordAsAWhole) {
+  for (const int who : {0, 1}) {
+    for (const Deed::Kind kind : {Deed::kType, Deed::kTypeOver}) {
+      for (const int corrected : {0, 2, 4}) {
+        SCOPED_TRACE(testing::Message() << who << " kind " << kind << ' ' << corrected);
+        TwoEditors two(0);
+        std::string text = ToLowerCase(two.road.Text());
+        Deed own(two, who, kind, 2, 3);
+        for (int key = 0; key < 6; ++key) own.PressKey();
+        two.network.Run(2s);
+        two.deleted.clear();
+        Deed correction(two, 1 - who, Deed::kReplace, 2, corrected);
+        while (correction.GoesOn()) correction.PressKey();
+        two.network.Run(2s);
+        for (int key = 0; key < 4; ++key) own.PressKey();
+        EXPECT_TRUE(two.editors[who]->Undo());
+        two.network.Run(12s);
+        const std::string& replaced = *two.deleted.begin();
+        text.replace(text.find(replaced), replaced.size(), *two.typed[1 - who].begin());
+        EXPECT_EQ(ToLowerCase(two.road.Text()), text);
+        two.ExpectAlike();
+      }
+    }
+  }
+}
+
+/// Three work in the same lines and get each other's changes late. Then one takes back all that she
+/// has done.
+TEST(TwoEditors, UndoTheirOwnWordsAndNobodyElses) {
+  constexpr Deed::Kind kKinds[] = {Deed::kType, Deed::kDelete, Deed::kReplace, Deed::kTypeOver,
+                                   Deed::kUndo};
+  for (const unsigned seed : RandomSeeds(40)) {
+    SCOPED_TRACE(seed);
+    TwoEditors three(seed);
+    three.AddGuest();
+    three.network.longest_delay = std::chrono::milliseconds(1 + three.Pick(300));
+    const std::vector<std::string> words = SplitString(ToLowerCase(three.road.Text()), ' ');
+    std::list<Deed> deeds;
+    for (const int who : {0, 1, 2}) {
+      Deed& deed = deeds.emplace_back(three, who);
+      for (const int paragraph : {three.Pick(2), 2}) {
+        // Each paragraph is a label, seven words and a "|".
+        const int word = paragraph * 9 + 1 + who * 2 + three.Pick(2);
+        deed.Then(kKinds[three.Pick(std::size(kKinds))], words[word]);
+      }
+    }
+    const int who = three.Pick(3);
+    Words own;
+    while (std::ranges::any_of(deeds, &Deed::GoesOn)) {
+      const int next = three.Pick(3);
+      Deed& deed = *std::next(deeds.begin(), next);
+      const Words deleted = three.deleted;
+      if (deed.GoesOn()) deed.PressKey();
+      if (next == who) own.merge(std::exchange(three.deleted, deleted));  // comes back
+      three.network.Run(std::chrono::milliseconds(20 + three.Pick(100)));
+    }
+    EditSession& edit = *three.editors[who];
+    bool is_refused = false;
+    while (!edit.document().Get<UndoHistory>().IsEmpty()) {
+      is_refused |= !edit.Undo();
+      three.network.Run(std::chrono::milliseconds(three.Pick(200)));
+    }
+    three.network.Run(60s);
+    three.ExpectAlike();
+    if (is_refused) {
+      own.merge(three.typed[who]);
+      three.deleted.merge(own);
+    }
+    three.typed[who].clear();
+    EXPECT_EQ(three.FindFaults(), "") << three.road.Text();
   }
 }
 

@@ -16,6 +16,7 @@
 #include "document/model/said_words.h"
 #include "document/model/translation_moves.h"
 #include "document/sharing/kept_air_marks.h"
+#include "document/sharing/letter_place.h"
 #include "document/sharing/letters.h"
 #include "document/sharing/peer_text.h"
 
@@ -78,6 +79,17 @@ void SpaceStart(const ChangedPlace& place, const JoinedText& was) {
   if (!now.paragraph) return;
   CDocHandle start(document, *now.paragraph, now.index);
   SpaceSeam(start);
+}
+
+/// Parts a word that others have written there since from the next one. They may have passed over
+/// the blank that the step takes back.
+void PartWordOfOthers(const ChangedPlace& place, const JoinedText& was) {
+  const CDocHandle& at = place.first;
+  CDocHandle seam(at.GetDocument(), at.GetParagraph(), place.second.index);
+  seam.SkipToTextChar();
+  if (!IsOnWord(seam) || !IsWordChar(seam.GetPreviousChar())) return;
+  const LetterId last = LetterPlace(LetterBefore(seam)).letter();
+  if (std::ranges::count(was.letters, last) == 0) SpaceSeam(seam);
 }
 
 /// A stroke may have ended the sentence while its last words were gone. It has written nothing
@@ -470,6 +482,7 @@ void UndoRecorder::Restore(const Restoration& plan) {
   for (const ChangedPlace& place : plan.places | std::views::reverse) {
     BringBackText(place);
     SpaceStart(place, plan.joined);
+    PartWordOfOthers(place, plan.joined);
     if (peers()) doc.Get<EditPlaces>().OnUndone(place.first.GetParagraph());
   }
   for (std::size_t i = plan.run.left.size() - 1; i > 0; --i) {

@@ -273,7 +273,9 @@ void UndoRecorder::RestoreContents() {
     if (!before.letters.empty()) document().Get<Letters>().NameAll(*paragraph, before.letters);
     paragraph->revision_ = before.revision;
     if (session) document().Get<EditPlaces>().OnUndone(*paragraph);
-    if (session) session->SendParagraphChange(CDocHandle(document(), *paragraph));
+    // Of parts that are taken back together, others get all or nothing.
+    if (session && !document().undo_)
+      session->SendParagraphChange(CDocHandle(document(), *paragraph));
     if (IsPeersOwn()) paragraph->SetFlags(kAllParts);
   }
 }

@@ -11,6 +11,7 @@
 #include "document/model/header_limits.h"
 #include "document/pages/pagination.h"
 #include "document/sharing/letters.h"
+#include "document/sharing/undelivered_edits.h"
 #include "document/xml/stored_text.h"
 
 namespace quorvex {
@@ -121,6 +122,8 @@ StoredParagraph TakeParagraphSnapshot(const CEngDoc& document, const CParagraph&
 
 TranscriptData TakeSnapshot(const CEngDoc& document) {
   TranscriptData data = TakeFileHeaderSnapshot(document);
+  const auto* const undelivered = document.Find<UndeliveredEdits>();
+  if (undelivered) data.info[DocInfoKey::kUndeliveredEdits] = undelivered->write();
   data.entries = GetSourceEntries(document);
   data.paragraphs.reserve(document.GetParagraphCount());
   for (const CParagraph* paragraph = &document.GetFirstParagraph(); paragraph != nullptr;

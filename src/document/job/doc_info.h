@@ -45,6 +45,7 @@ enum class DocInfoKey : int {
   kIndexItems = 39,             ///< what that was made from, see index_check.h
   kLetterNames = 40,            ///< stands for the names that shared letters have; see letters.h
   kGuestsEdits = 41,            ///< which of them the text has; see EditReceipts
+  kUndeliveredEdits = 42,       ///< a guest's own; see undelivered_edits.h
 };
 
 }  // namespace quorvex

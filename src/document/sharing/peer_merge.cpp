@@ -126,6 +126,7 @@ class PeerMerge {
                    document.GetParagraphById(place.paragraph)),
         has_all_(change.behind.size() < TextChange::kMostAround),
         is_undone_(place.is_undone),
+        is_own_undo_(place.is_undone && place.user.empty()),
         keeps_letters_(KeepsLetters(change)),
         places_(document.Get<Letters>().Find(change.letters)) {
     FindChangedWords();
@@ -144,10 +145,10 @@ class PeerMerge {
     if (goes_on_ && places_[first_ - 1].paragraph) return IsTypedHere() ? Nothing() : Place();
     if (!start_.paragraph) return {};
     if (gap_) return Place();
-    if (is_undone_ && TakesBackOwnLetters()) {
+    if (is_undone_ && !IsInsertion()) {
       const int end = GetStandingEnd();
-      if (end == first_) return Nothing();
-      if (AreTogether(first_, end)) return Place();
+      if (end == first_ && BringsNoWords()) return Nothing();
+      if (end > first_ && AreTogether(first_, end)) return Place();
     }
     const bool is_as_it_was = own_ == base_.Get(from_, to_) && AreTogether(first_, end_);
     if (is_as_it_was) return Place();
@@ -302,9 +303,9 @@ class PeerMerge {
     return std::equal(change.letters.begin() + first_, change.letters.begin() + end_,
                       after.begin() + first_, after.begin() + first_ + added, is_same);
   }
-  /// Whether the author takes back what he has added. A mark may have stood there before.
-  bool TakesBackOwnLetters() const {
-    return !IsInsertion() && (keeps_letters_ || !HasWord(WordsOfText(difference_.text).letters));
+  /// Whether the author only takes back what he has added. A mark may have stood there before.
+  bool BringsNoWords() const {
+    return keeps_letters_ || !HasWord(WordsOfText(difference_.text).letters);
   }
 
   bool Contradicts() const {
@@ -319,8 +320,22 @@ class PeerMerge {
     std::u16string others = own_;
     const std::u16string_view was = base_.Get(from_, to_);
     const std::size_t place = ToLowerW(others).find(ToLowerW(was));
-    if (place != others.npos) others.erase(place, was.size());
+    if (place != others.npos) {
+      others.erase(place, was.size());
+    } else if (is_own_undo_ && start_.paragraph == end_here_.paragraph) {
+      return FindNewLetters();
+    }
     return others;
+  }
+
+  /// The letters there that the author didn't have.
+  std::u16string FindNewLetters() const {
+    const CodedText& text = start_.paragraph->text();
+    std::u16string letters;
+    for (int i = text.SkipCodes(start_.index); i < end_here_.index; i = text.NextText(i)) {
+      if (std::ranges::count(places_, Where{start_.paragraph, i}) == 0) letters += text.At(i);
+    }
+    return letters;
   }
 
   /// What the author has written, from the beginning of its word. Letters in front of a word may
@@ -492,6 +507,7 @@ class PeerMerge {
   const bool has_start_;
   const bool has_all_;
   const bool is_undone_;
+  const bool is_own_undo_;  ///< the user here takes something back
   const bool keeps_letters_;
   const std::vector<Where> places_;  ///< of all letters of the base
   // The changed words in the base, and what this copy has there.

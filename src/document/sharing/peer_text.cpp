@@ -222,6 +222,28 @@ std::optional<TextChange> JoinWithOpen(
   return joined;
 }
 
+/// Leaves out the words of a text that a peer brings back if others have brought them back already.
+/// A blank that has stayed here between words of others comes as another one.
+void LeaveOutStanding(CEngDoc& document, TextChange& change) {
+  const std::vector<Letters::Place> places = document.Get<Letters>().Find(change.new_letters);
+  const LetterIds old = change.GetOldLetters();
+  std::size_t letter = places.size();
+  for (std::size_t i = change.new_text.size(); i > 0 && letter > 0; --i) {
+    if (!IsText(change.new_text[i - 1]) || !places[--letter].paragraph) continue;
+    LetterId& id = change.new_letters[letter];
+    if (std::ranges::count(old, id) > 0) continue;
+    if (change.new_text[i - 1] == u' ') {
+      id = 0;
+      continue;
+    }
+    change.new_text.erase(i - 1, 1);
+    change.new_letters.erase(change.new_letters.begin() + letter);
+    if (letter < change.originals.size()) {
+      change.originals.erase(change.originals.begin() + letter);
+    }
+  }
+}
+
 /// Notes which letters a peer has written by this replacement, which has been made.
 void NotePeerTyping(const PeerPlace& place, const CDocHandle& at,
                     const TextReplacement& replacement, std::u16string_view text_before) {
@@ -646,6 +668,7 @@ PeerResult ApplyTextChange(CEngDoc& document, const PeerPlace& place, TextChange
     return done;
   }
 
+  if (place.is_undone) LeaveOutStanding(document, change);
   // What somebody moves can't come while it still stands where it was: it would be there twice. It
   // stays there, and isn't cut out together with what he deletes next.
   if (letters.AreHere(change.GetAddedLetters())) return {};

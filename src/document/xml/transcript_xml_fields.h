@@ -65,6 +65,7 @@ inline constexpr std::pair<const char16_t*, DocInfoKey> kInfoFields[] = {
     {u"indexitems", DocInfoKey::kIndexItems},
     {u"letternames", DocInfoKey::kLetterNames},
     {u"guestsedits", DocInfoKey::kGuestsEdits},
+    {u"undeliverededits", DocInfoKey::kUndeliveredEdits},
 };
 
 inline const Field<PageLayout> kLayoutFields[] = {

@@ -74,7 +74,8 @@ void WriteInfo(XmlOutput& out, const TranscriptData& data, DocInfoKey key, std::
 bool IsLiveInfo(DocInfoKey key) {
   return (key >= DocInfoKey::kEntries && key <= DocInfoKey::kUntranslated) ||
          key == DocInfoKey::kTotalTime || key == DocInfoKey::kMissedText ||
-         key == DocInfoKey::kWrittenOnAir || key >= DocInfoKey::kLetterNames ||
+         key == DocInfoKey::kWrittenOnAir || key == DocInfoKey::kLetterNames ||
+         key == DocInfoKey::kGuestsEdits ||
          (key >= DocInfoKey::kLiveState && key <= DocInfoKey::kLiveRecordingIsPaused);
 }
 
@@ -87,6 +88,8 @@ void WriteRootAttributes(XmlOutput& out, const TranscriptData& data, XmlKind kin
             ? key == DocInfoKey::kSaveId || key == DocInfoKey::kDateTime || IsLiveInfo(key)
             : !for_peers || key == DocInfoKey::kSaveId || key == DocInfoKey::kVersion ||
                   key == DocInfoKey::kCreateVersion;
+    // A guest keeps no log in the session, and nothing changes them behind it.
+    if (for_log && key == DocInfoKey::kUndeliveredEdits) continue;
     if (wanted) WriteInfo(out, data, key, name, for_log);
   }
   if (for_log && !data.logged_for.empty()) out.Attribute(u"file", data.logged_for);

@@ -1,11 +1,15 @@
 #include "editor/blocks/text_block.h"
 
+#include <utility>
+
 #include "document/editing/index_marks.h"
 #include "document/eng_doc.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/print_command.h"
 #include "document/model/redaction.h"
 #include "document/model/word_moves.h"
+#include "document/sharing/letter_place.h"
+#include "document/sharing/letters.h"
 #include "document/sharing/words_of_text.h"
 
 namespace quorvex {
@@ -53,19 +57,37 @@ void TextBlock::Clear() {
   anchor_.reset();
   moving_end_.reset();
   last_.reset();
+  last_letter_ = 0;
   has_marked_ = is_last_matter_ = false;
 }
 
 void TextBlock::RememberLast() const {
   last_.reset();
+  last_letter_ = 0;
   const CDocHandle& end = later_end();
   const int last = end.GetParagraph().text().PreviousText(end.index());
-  if (last < 0 || !end.IsAtParagraphEnd() || *anchor_ == *moving_end_) return;
+  if (last < 0 || *anchor_ == *moving_end_) return;
+  if (!end.IsAtParagraphEnd()) {
+    last_letter_ = LetterPlace({end.GetDocument(), end.GetParagraph(), last}).letter();
+    return;
+  }
   last_.emplace(end);
   last_->SetCharIndex(last);
 }
 
+/// A word that somebody else begins to type in front of the next one isn't marked.
+void TextBlock::LeaveOthersText() const {
+  CDocHandle& later = later_end();
+  CEngDoc& document = later.GetDocument();
+  if (std::exchange(seen_revision_, document.revision()) == document.revision()) return;
+  const Letters::Place last = document.Get<Letters>().Find({last_letter_})[0];
+  if (!last.paragraph || last.paragraph != later.paragraph()) return;
+  const int next = last.paragraph->text().SkipCodes(last.index + 1);
+  if (next < later.index()) later.SetCharIndex(next);
+}
+
 void TextBlock::LeaveNewText() const {
+  if (last_letter_ != 0) LeaveOthersText();
   if (!last_) return;
   // The translator may have deleted the last word and written it anew. It begins where that stood,
   // and is still marked.

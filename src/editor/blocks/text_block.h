@@ -5,6 +5,7 @@
 #include <string>
 
 #include "document/model/doc_handle.h"
+#include "document/sharing/letter_ids.h"
 
 namespace quorvex {
 
@@ -67,6 +68,7 @@ class TextBlock {
   CDocHandle& later_end() const { return IsBackward() ? *anchor_ : *moving_end_; }
   void RememberLast() const;
   void LeaveNewText() const;
+  void LeaveOthersText() const;
 
   // The ends of the block. New text may push the later one along, so LeaveNewText puts it back
   // behind the last marked character.
@@ -74,6 +76,9 @@ class TextBlock {
   mutable std::optional<CDocHandle> moving_end_;
   /// The last marked character, if it ends its paragraph.
   mutable std::optional<StayingPosition> last_;
+  /// The same if it doesn't, where others may write behind it; else 0.
+  mutable LetterId last_letter_ = 0;
+  mutable std::uint64_t seen_revision_ = 0;
   bool has_marked_ = false;
   bool is_last_matter_ = false;  ///< and takes its header, though nothing follows
   std::uint64_t revision_ = 0;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <ranges>
 
+#include "core/net/json_value.h"
 #include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
@@ -22,6 +23,13 @@ constexpr char16_t kNumber[] = u"seq";
 constexpr char16_t kOldest[] = u"seqfirst";
 /// Says that more edits of the same step follow.
 constexpr char16_t kMore[] = u"seqmore";
+
+// In the file of a copy, besides these.
+constexpr char16_t kEdits[] = u"edits";
+constexpr char16_t kNumbered[] = u"numbered";  ///< so many of them have the author's numbers
+constexpr char16_t kCommand[] = u"cmd";
+constexpr char16_t kText[] = u"text";
+constexpr int kMostKept = 10'000'000;
 
 /// With an edit's number: what wasn't taken of it.
 constexpr char16_t kRefusedPart[] = u"refused";
@@ -139,7 +147,8 @@ void EditOutbox::StartWaiting() {
 }
 
 void EditOutbox::SendNew() {
-  for (; sent_ < complete_ && session_.IsOnline(); ++sent_) {
+  const std::size_t ready = earlier_ > 0 ? earlier_ : complete_;
+  for (; sent_ < ready && session_.IsOnline(); ++sent_) {
     SessionMessage message = edits_[sent_].message;
     message.insert({{kAuthor, author_},
                     {kNumber, IntToWideText(first_number_ + sent_)},
@@ -185,8 +194,62 @@ std::vector<EditOutbox::Edit> EditOutbox::OnReceipt(const SessionMessage& receip
     if (sent_ > 0) --sent_;
     --complete_;
     StartWaiting();
+    if (earlier_ > 0 && --earlier_ == 0) {
+      BeginNumbersAnew();
+      break;
+    }
   }
   return refused;
+}
+
+void EditOutbox::BeginNumbersAnew() {
+  author_ = MakeRandomMark();
+  first_number_ = 1;
+  last_number_ = 0;
+  sent_ = 0;
+}
+
+std::u16string EditOutbox::Write() const {
+  if (complete_ == 0) return {};
+  JsonValue::Array edits;
+  for (const Edit& edit : edits_ | std::views::take(complete_)) {
+    JsonValue::Object kept;
+    kept[kCommand] = edit.command;
+    kept[kMessage] = JsonValue::Object(edit.message.begin(), edit.message.end());
+    kept[kParagraph] = edit.paragraph;
+    kept[kText] = edit.text;
+    edits.emplace_back(std::move(kept));
+  }
+  return JsonValue(JsonValue::Object{{kAuthor, author_},
+                                     {kNumber, first_number_},
+                                     {kNumbered, earlier_ > 0 ? earlier_ : complete_},
+                                     {kRecord, TextIn(edits_.front().message, kRecord)},
+                                     {kEdits, std::move(edits)}})
+      .Stringify();
+}
+
+bool EditOutbox::AreFor(std::u16string_view kept, const std::u16string& record) {
+  const auto parsed = ParseJson(kept, kMostKept);
+  return parsed && (*parsed)[kRecord].AsString() == record;
+}
+
+/// The host knows them by their author and numbers, so each is made once, whatever had reached her.
+void EditOutbox::GoOnWith(std::u16string_view kept) {
+  const auto parsed = ParseJson(kept, kMostKept);
+  if (!parsed || !edits_.empty()) return;
+  author_ = (*parsed)[kAuthor].AsString();
+  first_number_ = static_cast<int>((*parsed)[kNumber].AsNumber());
+  for (const JsonValue& each : (*parsed)[kEdits].AsArray()) {
+    Edit edit{.command = each[kCommand].AsString(),
+              .paragraph = static_cast<int>(each[kParagraph].AsNumber()),
+              .text = each[kText].AsString()};
+    for (const auto& [key, value] : each[kMessage].AsObject()) edit.message[key] = value.AsString();
+    edits_.push_back(std::move(edit));
+  }
+  complete_ = edits_.size();
+  earlier_ = std::min(complete_, static_cast<std::size_t>((*parsed)[kNumbered].AsNumber()));
+  last_number_ = first_number_ + static_cast<int>(earlier_) - 1;
+  SendAgain();
 }
 
 // The host and the other guests -------------------------------------------------------------------

@@ -49,6 +49,13 @@ class EditOutbox {
   /// Takes an answer of the host. Returns the edits that the host has refused.
   std::vector<Edit> OnReceipt(const SessionMessage& receipt);
 
+  /// The edits as the copy's file keeps them; empty if there are none.
+  std::u16string Write() const;
+  /// Goes on with those that an earlier program has left.
+  void GoOnWith(std::u16string_view kept);
+  /// Whether such edits are for this transcript of the host's.
+  static bool AreFor(std::u16string_view kept, const std::u16string& record);
+
   bool empty() const { return edits_.empty(); }
   bool Holds(std::u16string_view type) const;
   /// Whether the host should have answered long ago.
@@ -58,10 +65,14 @@ class EditOutbox {
   void JoinLast();
   void SendNew();
   void StartWaiting();
+  void BeginNumbersAnew();
 
   SharedSession& session_;
-  const std::u16string author_;  ///< a user's id may be another after a break; this stays
+  std::u16string author_;  ///< a user's id may be another after a break; this stays
   std::deque<Edit> edits_;
+  /// So many come from an earlier program, under its mark and numbers. The host may have had later
+  /// ones of that, so the new edits wait until these are answered, and get other numbers.
+  std::size_t earlier_ = 0;
   int first_number_ = 1;
   std::size_t sent_ = 0;
   std::size_t complete_ = 0;  ///< so many edits belong to steps that have ended

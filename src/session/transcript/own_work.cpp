@@ -90,14 +90,15 @@ bool IsHostsText(const CEngDoc& document) {
   return GetUserSet().profile.ReadText(kCopiesSection, GetKey(document)) == GetDigest(document);
 }
 
-bool KeepOwnText(const SharedSession& session, const CEngDoc& document) {
+bool KeepOwnText(const SharedSession& session, const CEngDoc& document, bool is_on_its_way) {
   if (document.GetPath().empty()) return true;
   const std::filesystem::path copy = FindNameBeside(document.GetPath(), "before joining");
   const Result written = SavingJob(TakeSnapshot(document)).WriteTo(copy).file;
   const std::string told = written ? copy.filename().string() : NameFromText(written.reason());
   const std::u16string extra = Utf8ToWide(told);
   if (written) session.service().Report(u"Your own text has been kept as " + extra);
-  session.service().host().ShowNotice(written ? str::kOwnTextKept : str::kOwnTextNotKept, extra);
+  const int kept = is_on_its_way ? str::kOwnEditsGoOn : str::kOwnTextKept;
+  session.service().host().ShowNotice(written ? kept : str::kOwnTextNotKept, extra);
   return static_cast<bool>(written);
 }
 

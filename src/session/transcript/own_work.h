@@ -21,8 +21,8 @@ void RememberAsHostsText(const CEngDoc& document);
 /// that merely has a session's name.
 bool IsHostsText(const CEngDoc& document);
 
-/// Saves the transcript under a new name beside its file and tells the user. False when that
-/// failed; the user has been told that, too.
-bool KeepOwnText(const SharedSession& session, const CEngDoc& document);
+/// Saves the transcript under a new name beside its file and tells the user, also whether the edits
+/// in which it differs are on their way. False when that failed; the user has been told that, too.
+bool KeepOwnText(const SharedSession& session, const CEngDoc& document, bool is_on_its_way);
 
 }  // namespace quorvex

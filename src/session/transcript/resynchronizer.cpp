@@ -145,7 +145,15 @@ bool Resynchronizer::KeepWhatIsNotTheHosts(const SessionMessage& message) {
   // What a host goes on with who has started again is only missing where she has lost letters.
   const bool goes_on = sender_.speaks() && TextIn(message, kLetterNames) == sender_.letter_names();
   if (goes_on && !document_.Get<Letters>().HasMoreThan(TextIn(message, kLetters))) return true;
-  return (!sender_.speaks() && IsHostsText(document_)) || KeepOwnText(session_, document_);
+  return (!sender_.speaks() && IsHostsText(document_)) ||
+         KeepOwnText(session_, document_, HasEarlierEdits(message));
+}
+
+/// Whether this guest has edits for the host's transcript that an earlier program couldn't deliver.
+bool Resynchronizer::HasEarlierEdits(const SessionMessage& message) const {
+  return !sender_.speaks() &&
+         EditOutbox::AreFor(document_.GetInfoString(DocInfoKey::kUndeliveredEdits),
+                            TextIn(message, kRecord));
 }
 
 void Resynchronizer::OnGuestEdit() { last_guest_edit_ = Clock::Get().Steady(); }
@@ -171,11 +179,16 @@ void Resynchronizer::TakeList(const SessionMessage& message) {
   const std::optional<std::vector<int>> wanted =
       ReconcileParagraphList(document_, TextIn(message, kNewData), TextIn(message, kHighHashes));
   if (!wanted) return;
+  const bool goes_on = HasEarlierEdits(message);
   const ChangeScope scope(document_, ChangeOrigin::kPeer);
   document_.Get<Letters>().ReadAll(TextIn(message, kLetters), *wanted);
   digest_.Forget();
   sender_.BeginToSpeak(TextIn(message, kRecord), TextIn(message, kSharing),
                        TextIn(message, kLetterNames));
+  if (goes_on) {
+    sender_.outbox().GoOnWith(document_.GetInfoString(DocInfoKey::kUndeliveredEdits));
+    wants_list_ = true;  // the host's text will have them
+  }
   sender_.edited.clear();
   last_wanted_ = wanted->empty() ? 0 : wanted->back();
   session_.SendCommand(kSend,

@@ -58,6 +58,7 @@ class Resynchronizer {
   void SendRequestedParagraphs();
   void TakeList(const SessionMessage& message);
   bool KeepWhatIsNotTheHosts(const SessionMessage& message);
+  bool HasEarlierEdits(const SessionMessage& message) const;
   void TellOfRefusals();
   bool WritesAmong(const LetterIds& letters);
   std::uint32_t ComputeDigest();

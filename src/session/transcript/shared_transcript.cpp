@@ -26,6 +26,7 @@
 #include "document/sharing/peer_cuts.h"
 #include "document/sharing/peer_edits.h"
 #include "document/sharing/peer_text.h"
+#include "document/sharing/undelivered_edits.h"
 #include "document/sharing/user_positions.h"
 #include "session/shared/shared_session.h"
 #include "session/transcript/own_work.h"
@@ -253,7 +254,11 @@ SharedTranscript::SharedTranscript(SharedSession& session, CEngDoc& document)
     document.companions().Remove<Letters>();
   }
   document.Get<Letters>();  // follows the text from now on
-  if (!session.IsHost()) return;
+  if (!session.IsHost()) {
+    document.Get<UndeliveredEdits>().write = [this] { return WriteUndelivered(); };
+    return;
+  }
+  document.SetInfoString(DocInfoKey::kUndeliveredEdits, {});
   receipts_.Read(document.GetInfoString(DocInfoKey::kGuestsEdits));
   document.SetInfoString(DocInfoKey::kVersion, GetOwnVersion(document));
   if (const int first = document.GetFirstParagraph().GetId(); first != 1) {
@@ -263,6 +268,7 @@ SharedTranscript::SharedTranscript(SharedSession& session, CEngDoc& document)
 }
 
 SharedTranscript::~SharedTranscript() {
+  document_.companions().Remove<UndeliveredEdits>();
   document_.companions().Remove<UserPositions>();
   if (session_.IsHost()) return;
   // A guest's copy has kept no record of what changed in the session, and the change log goes on
@@ -278,12 +284,19 @@ void SharedTranscript::Close() {
   sender_.SendAll();
   receipts_.Send();
   if (session_.IsHost() || !sender_.speaks() || MustLeave()) return;
+  document_.SetInfoString(DocInfoKey::kUndeliveredEdits, WriteUndelivered());
   if (resynchronizer_.IsAllDelivered()) return RememberAsHostsText(document_);
   const EditOutbox& outbox = sender_.outbox();
   const bool is_on_its_way = session_.IsOnline() && !outbox.empty() && !outbox.IsOverdue();
   if (is_on_its_way) return;
   WriteLog("Session: edits have not reached the host");
   session_.service().host().ShowNotice(str::kEditsNotDelivered, session_.GetName());
+}
+
+/// Until the host has been reached, they are still those of an earlier program.
+std::u16string SharedTranscript::WriteUndelivered() {
+  return sender_.speaks() ? sender_.outbox().Write()
+                          : document_.GetInfoString(DocInfoKey::kUndeliveredEdits);
 }
 
 void SharedTranscript::CompareSoon() {

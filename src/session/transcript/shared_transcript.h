@@ -82,6 +82,7 @@ class SharedTranscript {
   CDixDoc* FindDictionary(const std::u16string& selector);
   void AskForAudio(Time now);
   void SaveUndelivered(Time now);
+  std::u16string WriteUndelivered();
 
   SharedSession& session_;
   CEngDoc& document_;
