@@ -8,6 +8,7 @@
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
 #include "document/job/job_dictionaries.h"
+#include "editor/blocks/marked_stretches.h"
 #include "editor/dictionary/define_global.h"
 #include "editor/dictionary/marked_entry.h"
 #include "editor/edit_undo.h"
@@ -263,6 +264,102 @@ TEST(Global, LeavesWhatSomebodyHasMadeOfItsPlaces) {
     work(*job.edit);
     RunGlobalTask(job.document(), StenoGlobal(Entry(outline, entry)));
     EXPECT_EQ(job.Text(), text);
+  }
+}
+
+/// Marked words look edited, and are still what the strokes have written. What was really corrected
+/// there stays.
+TEST(Global, TakesWhatAProofreaderHasOnlyMarked) {
+  struct Case {
+    const char* strokes;
+    std::u16string marked;
+    std::u16string typed;  ///< in place of the marked words' second letter
+    const char* outline;
+    const char* entry;
+    const char* text;
+  };
+  for (const auto& [strokes, marked, typed, outline, entry, text] : std::initializer_list<Case>{
+           {"STKPWHR- PHAPB KAT PHAPB", u"Smith", u"", "PHAPB", "Smythe", "Q Smythe cat Smythe"},
+           {"STKPWHR- PHAPB KAT PHAPB", u"Smith", u"n", "PHAPB", "Smythe", "Q Snith cat Smythe"},
+           {"STKPWHR- KAT PHAPB TKOG -FPLT KAT", u"Cat Smith dog.", u"", "PHAPB", "Smythe",
+            "Q Cat Smythe dog.  Cat"},
+           {"STKPWHR- KAT SPH-PL -FRPBLGTS KAT", u"Ms. Smith?", u"", "SPH-PL", "Mrs. Smith",
+            "Q Cat Mrs. Smith? | A Cat"},
+           {"STKPWHR- KAT STPHO TKOG", u"STPHO", u"", "STPHO", "snow", "Q Cat snow dog"},
+           {"STKPWHR- KAT STPHO TKOG", u"Cat STPHO dog", u"", "STPHO", "{.}", "Q Cat.  Dog"},
+           {"STKPWHR- KAT HROG TKOG", u"Cat log", u"", "KAT/HROG", "catalog", "Q Catalog dog"},
+           {"KAT HRAOE KAT TKOG", u"Cat dog", u"", "KAT", "kitten",
+            "Kitten | MR. LEE:  Kitten dog"},
+       }) {
+    SCOPED_TRACE(std::string(strokes) + " " + WStringToStdString(marked));
+    Scoping job(strokes);
+    const auto mark_block = [&job] {
+      ForEachStretch(job.edit->block,
+                     [](Stretch& each) { SetRunCode(each, kTypeCode, kEditedText); });
+    };
+    job.Mark(marked);
+    mark_block();
+    CDocHandle at = job.edit->block.start();
+    job.edit->block.Clear();
+    job.edit->PlaceCursor(at);
+    if (!typed.empty()) {
+      at.MoveChars(1);
+      ReplaceWithTypedText(at, 1, typed, kTypedText);
+    }
+    EXPECT_EQ(MarkForGlobal(*job.edit).has_value(), typed.empty());
+    job.edit->block.Clear();
+    const std::string before = job.Marked();
+    DefineGlobal(*job.edit, {.entry = {.text = "lion"}, .find_text = "cat", .all = true}, {});
+    Unglobal(*job.edit, 0);
+    EXPECT_EQ(job.Marked(), before);
+    DefineGlobal(*job.edit, {.entry = Entry(outline, entry), .all = true}, {});
+    EXPECT_EQ(job.Text(), text);
+    EXPECT_EQ(job.StrokesByCodes(), strokes);
+    Unglobal(*job.edit, 0);
+    EXPECT_EQ(job.Marked(), before);
+
+    const std::string words = job.Text();
+    DefineGlobal(*job.edit, {.entry = Entry(outline, entry), .all = true}, {});
+    CDocHandle end(job.document());
+    end.MoveToDocumentEnd();
+    job.edit->block.Set(CDocHandle(job.document()), end);
+    mark_block();
+    Unglobal(*job.edit, 0);
+    EXPECT_EQ(job.Text(), words) << "marked behind the global";
+  }
+}
+
+/// On a scopist's computer, what she types looks like what a proofreader has marked.
+TEST(Global, LeavesWhatAScopistHasTypedThoughTheStrokesHaveMeantItElsewhere) {
+  const auto type = [](EditSession& edit, std::string_view text) {
+    for (const char letter : text) TypeChar(edit, letter);
+  };
+  const std::initializer_list<std::function<void(Scoping&)>> ways{
+      [&](Scoping& job) {
+        job.Mark(u"Smith");
+        type(*job.edit, "Smyth");
+      },
+      [&](Scoping& job) {
+        job.edit->PlaceCursor(job.Find(u"Smith"));
+        DeleteWord(*job.edit);
+        type(*job.edit, "Smyth ");
+      },
+      [&](Scoping& job) {
+        CDocHandle at = job.Find(u"ith");
+        ReplaceWithTypedText(at, 1, u"y", kTypedText);
+      },
+      [&](Scoping& job) {
+        CDocHandle at = job.Find(u"Smith");
+        ReplaceWithTypedText(at, 5, u"Smyth", kTypedText);
+      }};
+  for (const auto& mend : ways) {
+    Scoping job("STKPWHR- KAT PHAPB KAT PHAPB TKOG");
+    job.user.settings.edit.edit_station = true;
+    mend(job);
+    for (const char* const text : {"Smyth", "Smitt"}) {
+      RunGlobalTask(job.document(), StenoGlobal(Entry("PHAPB", text)));
+    }
+    EXPECT_EQ(job.Text(), "Q Cat Smyth cat Smitt dog");
   }
 }
 

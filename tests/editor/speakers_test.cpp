@@ -1191,8 +1191,8 @@ TEST(SpeakerNames, FollowWhateverIsDefinedLater) {
       '|');
   // In these, a stroke has meant several things in the course of the day.
   // In the last, what was an answer becomes a question.
-  const std::vector<unsigned> known{100632,   41000862, 62001174, 62002010,
-                                    62002413, 62002866, 97400186};
+  const std::vector<unsigned> known{100632,   41000862, 62001174, 62002010, 62002413, 62002866,
+                                    71000335, 71000395, 93004953, 93005050, 97400186};
   for (const unsigned seed : KnownAndRandomSeeds(known, 60)) {
     std::mt19937 random(seed);
     Road road;

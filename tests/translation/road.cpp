@@ -49,6 +49,8 @@ std::string_view NameOfKind(int type) {
       return "chosen";
     case kTypedText:
       return "typed";
+    case kEditedText:
+      return "edited";
     case kAutoText:
       return "auto";
     case kRedactedText:

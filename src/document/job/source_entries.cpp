@@ -38,19 +38,30 @@ bool SourceEntry::Spells(std::string_view words) const {
 void SourceEntries::Add(const SourceEntry& entry) {
   if (entry.key.empty() || entry.text.empty()) return;
   std::vector<std::size_t>& places = places_[PlaceOf(entry.key, entry.layout, KindOf(entry))];
-  const auto known =
-      std::ranges::find_if(places, [&](std::size_t place) { return all_[place] == entry; });
+  const auto known = std::ranges::find_if(places, [&](std::size_t place) {
+    return all_[place].text == entry.text && all_[place].conflict_data == entry.conflict_data;
+  });
   if (known != places.end()) {
     std::rotate(known, known + 1, places.end());
     return;
   }
+  // A guess may be another one at each place.
+  const bool is_told = !places.empty() && !entry.is_guess;
   places.push_back(all_.size());
   all_.push_back(entry);
+  if (!is_told) all_.back().since = 0;
   longest_key_ = std::max(longest_key_, entry.key.size());
 }
 
 void SourceEntries::Add(const std::vector<SourceEntry>& entries) {
   for (const SourceEntry& entry : entries) Add(entry);
+}
+
+void SourceEntries::AddOthers(std::vector<SourceEntry> entries) {
+  for (SourceEntry& entry : entries) {
+    entry.since = 0;
+    Add(entry);
+  }
 }
 
 void SourceEntries::Clear() {

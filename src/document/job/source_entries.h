@@ -22,6 +22,9 @@ struct SourceEntry {
   std::string conflict_data = {};
   bool is_guess = false;    ///< no dictionary had the stroke
   bool is_spelled = false;  ///< the stroke wrote its letters in a mode for that
+  /// The time (see `FrameOfDay`) of the stroke that used it first, if the strokes had meant
+  /// something else before.
+  int since = 0;
 
   /// Whether these words are the letters that were spelled.
   bool Spells(std::string_view words) const;
@@ -36,6 +39,8 @@ class SourceEntries {
 
   void Add(const SourceEntry& entry);
   void Add(const std::vector<SourceEntry>& entries);
+  /// Adds those of another transcript, where strokes have changed their meanings at other times.
+  void AddOthers(std::vector<SourceEntry> entries);
   void Clear();
 
   /// In the order in which they were used first. It only grows.

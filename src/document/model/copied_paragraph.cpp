@@ -89,7 +89,7 @@ void StrokeCopier::CopyAll(const CParagraph& from, CParagraph& to) const {
 
 TextCopier::TextCopier(const CEngDoc& source, CEngDoc& target, bool with_strokes, int skip)
     : source_(source), target_(target), with_strokes_(with_strokes), skip_(skip) {
-  if (with_strokes) target.Get<SourceEntries>().Add(GetSourceEntries(source));
+  if (with_strokes) target.Get<SourceEntries>().AddOthers(GetSourceEntries(source));
   HideLike(source, target);
 }
 

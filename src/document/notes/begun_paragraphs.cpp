@@ -114,6 +114,14 @@ char16_t ReadMark(const CParagraph& paragraph, int index) {
   return mark == -1 || at->GetRunAttributesAt(mark).type != kAutoText ? u'\0' : at->text().At(mark);
 }
 
+/// Whether the program has put a mark before this text that stands in the same paragraph.
+bool HasMarkWithin(const CParagraph& paragraph, int index) {
+  const CodedText& text = paragraph.text();
+  int mark = text.PreviousText(FindWordStart(text, index));
+  while (mark != -1 && IsSpaceOrLockspace(text.At(mark))) mark = text.PreviousText(mark);
+  return mark != -1 && paragraph.GetRunAttributesAt(mark).type == kAutoText;
+}
+
 /// Whether a typed paragraph has a label, such as "Q." or "THE COURT:". Whoever speaks next may go
 /// on under it.
 bool HasLabel(const CEngDoc& transcript, const CParagraph& paragraph) {
@@ -243,10 +251,12 @@ class Reader {
       place.has_word = words.of_strokes[i] != kNoText;
       const int start = place.has_word ? words.of_strokes[i] : paragraph.text().SkipCodes(0);
       if (place.has_word || place.begins) place.mark = ReadMark(paragraph, start);
+      place.keeps_mark = place.has_word && HasMarkWithin(paragraph, start);
       Store(paragraph.GetStrokeUnit(i), place);
     }
     if (const auto end = ReadLastStrokes(paragraph); !end.empty()) last_ = end;
     NotePasted(paragraph, words, above);
+    NotePastedWithin(paragraph, number);
     return number;
   }
 
@@ -280,6 +290,38 @@ class Reader {
       }
     }
     pasted_.push_back(std::move(pasted));
+  }
+
+  /// What somebody moves into the midst of a paragraph looks typed there. A few words may have been
+  /// typed, though others like them were struck.
+  void NotePastedWithin(const CParagraph& paragraph, int number) {
+    constexpr int kFewestWords = 4;
+    const CodedText& text = paragraph.text();
+    const int before = count_ - paragraph.CountEntries();
+    std::u16string letters;
+    int words = 0;
+    const auto end_passage = [&](int last) {
+      if (words >= kFewestWords) {
+        const int strokes = paragraph.GetStrokeNumberAt(last).end();
+        pasted_.push_back({.letters = letters,
+                           .paragraph = number,
+                           .order = before + std::max(strokes - 1, 0),
+                           .is_within = true});
+      }
+      letters.clear();
+      words = 0;
+    };
+    bool is_in_word = false;
+    int last = 0;
+    for (int i = text.SkipCodes(0); i < text.size(); last = i, i = text.NextText(i)) {
+      const char16_t letter = text.At(i);
+      const bool is_typed = IsTypedText(paragraph.GetRunAttributesAt(i).type);
+      if (!is_typed && !IsSpaceOrLockspace(letter)) end_passage(last);
+      const bool was_in_word = std::exchange(is_in_word, is_typed && !IsSpaceOrLockspace(letter));
+      words += is_in_word && !was_in_word;
+      if (is_typed && (IsLetter(letter) || IsDigitChar(letter))) letters += ToLowerChar(letter);
+    }
+    end_passage(last);
   }
 
   void Add(const CParagraph& paragraph, bool has_words, bool is_begun) {
@@ -567,8 +609,12 @@ void BegunParagraphs::TakePasted(const BegunParagraphs& given, std::set<std::str
     bool is_first = true;
     for (const auto& [stroke, letters] : found) {
       Place place = given.places_.at(stroke).front();
-      if (place.begins) all_[each.paragraph].lacks_strokes = false;
-      all_[each.paragraph].strokes = given.all_[place.paragraph].strokes;
+      if (each.is_within) {
+        place.begins = false;
+      } else {
+        if (place.begins) all_[each.paragraph].lacks_strokes = false;
+        all_[each.paragraph].strokes = given.all_[place.paragraph].strokes;
+      }
       place.paragraph = each.paragraph;
       place.order = each.order;
       if (place.has_word && std::exchange(is_first, false)) place.mark = each.mark;
@@ -604,6 +650,7 @@ void BegunParagraphs::CompareWith(const BegunParagraphs& given) {
       const Place& other = found->second[std::min(i, found->second.size() - 1)];
       place.given = other.paragraph;
       place.was_beginning = other.begins;
+      place.keeps_mark &= other.has_word && other.mark == 0;
       const bool counts = (place.has_word && other.has_word) || place.begins || other.begins;
       if (counts) pair(place.paragraph, other.paragraph);
       const bool may_end = !given.struck_.empty() && place.has_word && other.has_word;
@@ -668,6 +715,30 @@ void BegunParagraphs::CompareWith(const BegunParagraphs& given) {
                                   : each.look == other.look;
     if (has_its_look) each.like_given = number;
     if (each.label != other.label) each.speaker.clear();
+  }
+}
+
+void BegunParagraphs::SetReadIn(const std::vector<std::string>& notes,
+                                const std::set<int>& read_in) {
+  if (read_in.empty()) return;
+  std::vector<std::pair<int, int>>
+      in_order;  // of the transcript, each with its number in the notes
+  for (int i = 0; i < std::ssize(notes); ++i) {
+    const auto found = places_.find(notes[i]);
+    if (found != places_.end()) in_order.emplace_back(found->second.front().order, i);
+  }
+  std::ranges::sort(in_order);
+  const auto goes_on = [&](auto next) {
+    return next != in_order.end() && next->second > std::prev(next)->second &&
+           read_in.contains(next->second);
+  };
+  for (auto first = in_order.begin(), end = first; first != in_order.end(); first = end) {
+    for (++end; read_in.contains(first->second) && goes_on(end);) ++end;
+    if (!read_in.contains(first->second)) continue;
+    const bool follows_last =
+        first != in_order.begin() && std::prev(first)->second + 1 == first->second;
+    const bool is_moved = !follows_last && end != in_order.end() && end->second < first->second;
+    for (; !is_moved && first != end; ++first) read_in_.insert(notes[first->second]);
   }
 }
 

@@ -61,6 +61,7 @@ class BegunParagraphs {
     bool begins = false;    ///< the stroke has begun it
     bool has_word = false;  ///< and not only a mark, a paragraph, or a word that was deleted
     char16_t mark = 0;      ///< the one that the program has put before the word, if any
+    bool keeps_mark = false;  ///< only since somebody had cut the paragraph there
     int given = kNone;      ///< the number of the paragraph into which the notes alone have put it
     bool was_beginning = false;    ///< the stroke has begun that
     std::vector<Word> words = {};  ///< if it is the entry's last stroke
@@ -76,6 +77,7 @@ class BegunParagraphs {
     char16_t mark = 0;  ///< before it
     /// Those that seem to have written it. If they have written something else, that was struck.
     std::vector<std::string> strokes = {};
+    bool is_within = false;  ///< it stands in a paragraph that others have written
   };
 
   explicit BegunParagraphs(const CEngDoc& transcript);
@@ -94,8 +96,9 @@ class BegunParagraphs {
   /// Tells which strokes have lost their text (`FindDeletedSittings`) or were left out.
   void SetStruck(std::set<std::string> strokes) { struck_ = std::move(strokes); }
   const std::set<std::string>& struck() const { return struck_; }
-  /// Tells which strokes stood behind others only since the job had got them later.
-  void SetReadIn(std::set<std::string> strokes) { read_in_ = std::move(strokes); }
+  /// Tells which of the `notes` the job has got later than others that were written behind them.
+  /// They stand behind these only for that reason, unless somebody has moved them since.
+  void SetReadIn(const std::vector<std::string>& notes, const std::set<int>& read_in);
   const std::set<std::string>& read_in() const { return read_in_; }
   /// What somebody has put between the paragraphs.
   const KeptCommands& commands() const { return commands_; }

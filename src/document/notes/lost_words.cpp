@@ -14,11 +14,20 @@
 namespace quorvex {
 namespace {
 
+struct Word {
+  std::u16string text;  ///< the first letter is small
+  bool has_capital = false;
+  bool begins_sentence = false;  ///< its capital goes with the mark before it
+
+  bool IsSame(const Word& other) const {
+    return begins_sentence || other.begins_sentence || has_capital == other.has_capital;
+  }
+};
+
 /// The words of a transcript, but for those of strokes that aren't in `notes`, without the marks of
-/// the program. What begins a sentence has no capital here, since that goes with the mark before
-/// it.
-std::vector<std::u16string> ListWords(const CEngDoc& document, const std::set<std::string>& notes) {
-  std::vector<std::u16string> words;
+/// the program.
+std::vector<Word> ListWords(const CEngDoc& document, const std::set<std::string>& notes) {
+  std::vector<Word> words;
   for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
     const auto is_of_others = [&](int index) {
       const StrokeRange strokes = at->GetStrokeNumberAt(index);
@@ -48,10 +57,12 @@ std::vector<std::u16string> ListWords(const CEngDoc& document, const std::set<st
         if (begins_word) break;
       }
       if (last == 0) continue;
-      if (begins_sentence && !word.empty()) word.front() = ToLowerChar(word.front());
-      begins_sentence = IsOneOf(last, u".?!");
+      const bool is_first = std::exchange(begins_sentence, IsOneOf(last, u".?!"));
       const bool is_mark = word.find_first_not_of(u".?!") == word.npos;
-      if (!is_mark && !is_of_others(start)) words.push_back(std::move(word));
+      if (is_mark || is_of_others(start)) continue;
+      const char16_t first = std::exchange(word.front(), ToLowerChar(word.front()));
+      const bool has_capital = first != word.front();
+      words.push_back({std::move(word), has_capital, is_first});
     }
   }
   return words;
@@ -64,17 +75,17 @@ int CountLostWords(const CEngDoc& transcript, const CEngDoc& again,
                    const std::vector<std::string>& notes) {
   constexpr std::size_t kBits = 64;
   const std::set<std::string> noted(notes.begin(), notes.end());
-  const std::vector<std::u16string> words = ListWords(transcript, noted);
+  const std::vector<Word> words = ListWords(transcript, noted);
   std::unordered_map<std::u16string_view, std::vector<std::size_t>> places;
-  for (std::size_t i = 0; i < words.size(); ++i) places[words[i]].push_back(i);
+  for (std::size_t i = 0; i < words.size(); ++i) places[words[i].text].push_back(i);
   // A word is unset once it ends the best row of its length.
   std::vector<std::uint64_t> open(words.size() / kBits + 1, ~std::uint64_t{0});
   std::vector<std::uint64_t> same(open.size());
-  for (const std::u16string& word : ListWords(again, noted)) {
-    const auto found = places.find(word);
+  for (const Word& word : ListWords(again, noted)) {
+    const auto found = places.find(word.text);
     if (found == places.end()) continue;
     for (const std::size_t place : found->second) {
-      same[place / kBits] |= std::uint64_t{1} << place % kBits;
+      if (word.IsSame(words[place])) same[place / kBits] |= std::uint64_t{1} << place % kBits;
     }
     std::uint64_t carry = 0;
     for (std::size_t i = 0; i < open.size(); ++i) {

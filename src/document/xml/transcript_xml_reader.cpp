@@ -300,6 +300,7 @@ class Reader : public xercesc::DefaultHandler {
     entry.text = WStringToStdString(text);
     entry.is_guess = NumberOf(attributes, u"un") != 0;
     entry.is_spelled = NumberOf(attributes, u"sp") != 0;
+    entry.since = NumberOf(attributes, u"since");
     entry.conflict_data = DecodeBase64(WStringToStdString(ValueOf(attributes, u"ai")));
   }
 

@@ -299,6 +299,7 @@ void WriteEntries(XmlOutput& out, const std::vector<SourceEntry>& entries) {
     if (entry.layout != 0) out.Attribute(u"l", entry.layout);
     if (entry.is_guess) out.Attribute(u"un", 1);
     if (entry.is_spelled) out.Attribute(u"sp", 1);
+    if (entry.since != 0) out.Attribute(u"since", entry.since);
     std::u16string text = StdStringToWString(entry.text);
     for (char16_t& c : text) c += c < u' ' ? xml::kControlInEntry : 0;
     out.Attribute(u"t", text);

@@ -52,11 +52,8 @@ std::string ReadText(const Stretch& stretch) {
          WStringToStdString(paragraph->GetPlainText(from, std::max(stretch.end.index(), from)));
 }
 
-bool IsTyped(const CDocHandle& at) { return IsTypedText(at.GetTextType()); }
-
 bool HasNoStrokeBehind(const CDocHandle& at) {
-  const int type = at.GetTextType();
-  return IsTyped(at) || type == kAutoText || type == kFieldText || at.GetStrokeCount() == 0;
+  return IsTypedAt(at) || at.GetTextType() == kAutoText || at.GetStrokeCount() == 0;
 }
 
 void Mark(EditSession& edit, const Stretch& stretch) {
@@ -67,8 +64,9 @@ void Mark(EditSession& edit, const Stretch& stretch) {
 }
 
 template <typename Step>
-std::optional<Translation> FindVisible(std::optional<Translation> translation, Step step) {
-  while (translation && !translation->IsVisible()) translation = step(*translation);
+std::optional<Translation> FindVisible(const CEngDoc& document,
+                                       std::optional<Translation> translation, Step step) {
+  while (translation && !AreVisible(document, *translation)) translation = step(*translation);
   return translation;
 }
 
@@ -100,8 +98,8 @@ std::optional<MarkedFor> WidenBlock(EditSession& edit) {
   last.MoveChars(-1);
   const std::optional<Translations> touched = FindTranslations(marked);
   // Typed words are stored behind the strokes of another word, which nobody wants to redefine.
-  if (!touched || first.GetStrokeCount() == 0 || IsTyped(first)) return MarkedFor::kTextGlobal;
-  if (!IsTyped(last)) marked = StretchOf(edit.document(), touched->first, touched->last);
+  if (!touched || first.GetStrokeCount() == 0 || IsTypedAt(first)) return MarkedFor::kTextGlobal;
+  if (!IsTypedAt(last)) marked = StretchOf(edit.document(), touched->first, touched->last);
   Mark(edit, marked);
   return MarkedFor::kStenoGlobal;
 }
@@ -150,7 +148,8 @@ std::string ReadMarkedWords(const EditSession& edit) {
 
 std::optional<Stretch> GetTranslationAtCursor(const EditSession& edit) {
   if (edit.cursor.GetStrokeCount() == 0) return {};
-  const auto translation = FindVisible(TranslationAt(edit.cursor), PreviousTranslation);
+  const auto translation =
+      FindVisible(edit.document(), TranslationAt(edit.cursor), PreviousTranslation);
   if (!translation) return {};
   return StretchOf(edit.document(), *translation, *translation);
 }
@@ -175,7 +174,7 @@ void MoveBlockEdge(EditSession& edit, BlockEdge edge, bool later) {
   if (!marked) return;
   const auto step = later ? NextTranslation : PreviousTranslation;
   Translation& moved = edge == BlockEdge::kStart ? marked->first : marked->last;
-  const std::optional<Translation> reached = FindVisible(step(moved), step);
+  const std::optional<Translation> reached = FindVisible(edit.document(), step(moved), step);
   if (!reached) return;
   moved = *reached;
   if (IsBefore(marked->last, marked->first)) return;

@@ -88,6 +88,7 @@ void ReadParagraph(const CDocHandle& cursor, CursorSituation& at) {
   if (paragraph.Next()) at.next_format = paragraph.Next()->GetFormat();
   if (at.before_start || at.at_paragraph_end) return;
   at.text_type = cursor.GetTextType();
+  if (at.text_type == kEditedText && !IsTypedAt(cursor)) at.text_type = kPlainText;
   at.character = cursor.GetChar();
   at.next_character = cursor.GetCharAt(paragraph.text().NextText(cursor.index()));
 }
@@ -108,8 +109,7 @@ CursorSituation ReadSituation(const EditSession& edit, CDixDoc* main_dictionary)
     at.block = GetBlockAsDictEntry(edit);
     // Typed words are stored behind the strokes of another word, which isn't the marked one.
     const Stretch marked{edit.block.start(), edit.block.end()};
-    if (HoldsTextType(marked, kTypedText) || HoldsTextType(marked, kEditedText))
-      at.block->key.clear();
+    if (HoldsTyped(marked)) at.block->key.clear();
     if (!CanBeReworked(GetBlockText(edit.block))) at.block->text.clear();
     at.block_in_one_paragraph =
         edit.block.IsInOneParagraph() && !edit.block.start().IsBeforeParagraphStart();

@@ -363,7 +363,7 @@ void Inheritance::PassOn(CEngDoc& document, bool is_new, const TranslationChoice
     is_new ? TakeSpeakers(document, *header_) : TakeSpellings(document, *header_);
     // Or speakers that are kept now would look like corrections by hand the next time, and a
     // misstroke might mean another word.
-    document.Get<SourceEntries>().Add(entries_);
+    document.Get<SourceEntries>().AddOthers(entries_);
   }
   // A crash may come before the next regular time.
   const auto is_empty = [](const RedactedStrokes& redacted) { return redacted.IsEmpty(); };

@@ -77,7 +77,8 @@ void BeginParagraphAt(CEngDoc& document, CParagraph& paragraph, int index,
 /// another kind than where they come from: somebody has typed it, or taken letters of an
 /// untranslate away. What goes on with a redacted word is redacted, too.
 std::u16string RunCodesFor(const Excerpt& old, int index, const Excerpt& by, CellRange range) {
-  const RunAttributes before = old[index - 1].run;
+  RunAttributes before = old[index - 1].run;
+  if (old[index - 1].is_marked) before.type = kEditedText;
   const RunAttributes there = by[range.first - 1].run;
   int letter = index - 1;
   while (letter > 0 && old[letter].kind == Cell::kTranslation) --letter;

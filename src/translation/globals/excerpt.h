@@ -15,6 +15,7 @@ struct Cell {
   RunAttributes run;               ///< in force here
   int strokes = 0;                 ///< of the translation that begins here; 0: none does
   ParagraphAttributes attributes;  ///< of the paragraph that begins here
+  bool is_marked = false;          ///< by a proofreader: it looks edited there, and not here
 
   CParagraph* paragraph = nullptr;  ///< where it stands, and which units of the text it is
   int start = 0;

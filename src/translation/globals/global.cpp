@@ -142,7 +142,7 @@ std::optional<StenoGlobals::Match> StenoGlobals::MatchAt(CEngDoc& document,
   for (std::optional<Translation> last = first; last; last = NextEntry(document, *last)) {
     if (!is_marked && IsSpelled(document, *last)) break;
     AppendStrokes(*last, collected);
-    is_visible = is_visible || last->IsVisible();
+    is_visible = is_visible || AreVisible(document, *last);
     const auto found = replacements_.find(KeyWithLayout(collected));
     may_show_elsewhere = may_show_elsewhere || MayShowElsewhere(document, *last);
     if (found != replacements_.end() && (is_visible || may_show_elsewhere) &&
@@ -315,12 +315,14 @@ void CGlobal::ReplaceText() {
       at_ = place.end;
       continue;
     }
-    const bool was_translated = run_.replaced && at_.GetTextType() == kPlainText &&
-                                TranslationAt(at_) == TranslationBefore(place.end);
+    const int type = at_.GetTextType();
+    const bool is_own = type == kPlainText || (type == kEditedText && !IsTypedAt(at_));
+    const bool was_translated =
+        run_.replaced && is_own && TranslationAt(at_) == TranslationBefore(place.end);
     const std::u16string text(WithoutSecondPeriod(run_.new_text, place.end));
     const CDocHandle start = ReplaceByTyping(at_, length, text);
     if (run_.replaced)
-      run_.replaced->push_back({start, std::move(old_text), was_translated, text.size()});
+      run_.replaced->push_back({start, std::move(old_text), was_translated, text.size(), type});
   }
   ReplaceInLabel();
 }

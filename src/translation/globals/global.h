@@ -74,6 +74,7 @@ struct ReplacedText {
   std::u16string old_text;
   bool was_translated = false;  ///< by one entry, whose strokes it gets back
   std::size_t length = 0;       ///< of the new text, which may lack its last period
+  int old_type = kPlainText;
 };
 
 /// What a global replaces, and how.

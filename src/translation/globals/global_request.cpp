@@ -146,6 +146,11 @@ void PutBack(CDocHandle& at, int characters, const ReplacedText& place) {
   DeleteChars(at, characters);
   MoveBehindDeletedStrokes(at);
   InsertTypedText(at, place.old_text, kPlainText);
+  if (place.old_type == kPlainText) return;
+  CDocHandle start(at);
+  start.MoveChars(-static_cast<int>(place.old_text.size()));
+  InsertTypeCode(at, at.GetTextType());
+  InsertTypeCode(start, place.old_type);
 }
 
 }  // namespace

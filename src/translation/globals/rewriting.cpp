@@ -88,6 +88,7 @@ class Neighbourhood {
   static constexpr std::size_t kLookahead = 2;
 
   void ReadActual(const Translation& begin, const std::optional<Translation>& end);
+  void ReadMarked();
   void FindBlock();
   void ReadWords(const Rewriting& rewriting);
   void ReadHeldStrokes();
@@ -272,6 +273,24 @@ void Neighbourhood::ReadActual(const Translation& begin, const std::optional<Tra
     begin_ = context_->GetStrokeNumberAt(from - 1).end();
   }
   actual_ = ReadExcerpt(*paragraph_, from, *last, to);
+  ReadMarked();
+}
+
+/// Words that a proofreader has marked are read as their strokes wrote them.
+void Neighbourhood::ReadMarked() {
+  std::optional<MarkedWords> marked;
+  for (Cell& cell : actual_) {
+    if (cell.strokes > 0) {
+      const int start = cell.kind == Cell::kParagraph ? -1 : cell.start;
+      const auto words = FindTranslation(*cell.paragraph, start);
+      marked = words ? FindMarkedWords(document_, *words) : std::nullopt;
+    } else if (cell.kind != Cell::kLetter || (marked && cell.start >= marked->end)) {
+      marked.reset();
+    } else if (marked && cell.run.type == kEditedText) {
+      cell.run.type = marked->type;
+      cell.is_marked = true;
+    }
+  }
 }
 
 /// The closing block is written anew, too, since the mark before it depends on the last words.
@@ -786,6 +805,13 @@ KeptText Neighbourhood::ReplaceText() {
   while (same < std::min(was_end, is_end) - std::max(first, 1) &&
          was[was_end - 1 - same] == is[is_end - 1 - same]) {
     ++same;
+  }
+  // Nothing is left of the mark on a word that is mended.
+  const int mended = FindStroke(actual_, target_.last);
+  for (int i = FindStroke(actual_, target_.first); i != -1 && i < mended; ++i) {
+    if (!actual_[i].is_marked) continue;
+    first = std::min(first, i);
+    same = std::min(same, was_end - 1 - i);
   }
   if (session_ || next_) {
     later_strokes_ = GetHistory()->CountStrokesBehind(PlaceOf(document_, actual_, was_end - same));

@@ -129,6 +129,12 @@ bool HasLostLetters(CEngDoc& document, const Translation& words) {
   return is_known;
 }
 
+/// Whether the text is what the entry writes, by its letters or as its only mark.
+bool IsTextOf(const CEngDoc& document, const std::string& text, const std::string& entry) {
+  const std::string letters = LettersAlone(text);
+  return letters.empty() ? entry == '{' + text + '}' : ReadEntryLetters(document, entry) == letters;
+}
+
 bool HasOwnWords(const CParagraph& paragraph, int start, int end) {
   return end != FindCharacter(paragraph, start, end, [&](int i) {
            const int type = TypeAt(paragraph, i);
@@ -236,6 +242,54 @@ std::optional<Translation> NextEntry(const CEngDoc& document, const Translation&
   return translation ? std::optional(FirstEntry(document, *translation)) : std::nullopt;
 }
 
+std::optional<MarkedWords> FindMarkedWords(const CEngDoc& document, const Translation& words) {
+  const SourceEntries* const written = document.Find<SourceEntries>();
+  const CParagraph& paragraph = *words.paragraph;
+  const int start = std::max(words.start, 0);
+  const auto is_edited = [&](int i) { return TypeAt(paragraph, i) == kEditedText; };
+  const int end = FindCharacter(paragraph, start, words.end, [&](int i) {
+    return !is_edited(i) && !IsStrokeText(TypeAt(paragraph, i));
+  });
+  if (!written || FindCharacter(paragraph, start, end, is_edited) == end) return {};
+  // Whole words are marked. Who mends one may only type a letter of it.
+  const CodedText& letters = paragraph.text();
+  const auto is_typed_into = [&](int i) {
+    const int next = letters.NextText(i);
+    return next < end && AreOfOneWord(letters.At(i), letters.At(next)) &&
+           is_edited(i) != is_edited(next);
+  };
+  if (FindCharacter(paragraph, start, end, is_typed_into) != end) return {};
+  const std::string text = TrimBlanks(WStringToStdString(paragraph.GetPlainText(start, end)));
+  if (text.empty()) return {};
+  DixEntry outline;
+  AppendStrokes(words, outline);
+  for (const SourceEntry& entry : written->all()) {
+    // Of the strokes that begin a paragraph, the last ones have written its first words.
+    const bool is_theirs =
+        words.BeginsParagraph() ? outline.key.ends_with(entry.key) : outline.key == entry.key;
+    if (!is_theirs || entry.layout != outline.GetLayout()) continue;
+    const std::vector<std::string> choices = SplitString(entry.text, '\\');
+    const auto choice = std::ranges::find_if(
+        choices, [&](const std::string& each) { return IsTextOf(document, text, each); });
+    if (choice == choices.end()) continue;
+    MarkedWords marked{end, entry.is_guess       ? kUntranslated
+                            : choices.size() > 1 ? kAutoSelected
+                                                 : kPlainText};
+    // The mark that the program has put behind them isn't theirs.
+    const bool has_other_mark = IsOneOf(StdStringToWString(text).back(), u".?!") &&
+                                choice->find(text.back()) == choice->npos;
+    for (int i = end; has_other_mark && !IsWordChar(letters.At(i = letters.PreviousText(i)));) {
+      marked.end = i;
+    }
+    return marked;
+  }
+  return {};
+}
+
+bool AreVisible(const CEngDoc& document, const Translation& words) {
+  return words.IsVisible() || FindMarkedWords(document, words);
+}
+
 void AppendStrokes(const Translation& translation, DixEntry& entry) {
   const int end = std::min(translation.strokes.end(), translation.paragraph->CountEntries());
   for (int stroke = translation.strokes.first; stroke < end; ++stroke) {
@@ -245,7 +299,8 @@ void AppendStrokes(const Translation& translation, DixEntry& entry) {
 
 Stretch StretchOf(CEngDoc& document, const Translation& first, const Translation& last) {
   CParagraph* paragraph = last.paragraph;
-  int end = FindAddedText(*paragraph, last.start, last.end);
+  const std::optional<MarkedWords> marked = FindMarkedWords(document, last);
+  int end = FindAddedText(*paragraph, marked ? marked->end : last.start, last.end);
   const bool reaches_break = last.end == paragraph->GetTextLength() &&
                              (end == last.end || TypeAt(*paragraph, end) == kAutoText);
   if (reaches_break && GoesOnIn(paragraph->Next())) {
@@ -275,6 +330,29 @@ bool HoldsTextType(const Stretch& stretch, int type) {
     if (FindCharacter(*paragraph, start, end, is_of_type) != end) return true;
     if (is_last || !paragraph->Next()) return false;
   }
+}
+
+bool IsTypedAt(const CDocHandle& at) {
+  const int type = at.GetTextType();
+  if (type != kEditedText) return IsTyped(type);
+  const std::optional<Translation> words = TranslationAt(at);
+  if (!words || words->paragraph != at.paragraph()) return true;
+  const std::optional<MarkedWords> marked = FindMarkedWords(at.GetDocument(), *words);
+  return !marked || marked->end <= at.index();
+}
+
+bool HoldsTyped(const Stretch& stretch) {
+  CEngDoc& document = stretch.start.GetDocument();
+  for (CParagraph* paragraph = stretch.start.paragraph(); paragraph;
+       paragraph = paragraph->Next()) {
+    const bool is_last = paragraph == stretch.end.paragraph();
+    const int start = paragraph == stretch.start.paragraph() ? stretch.start.GetCharIndex() : 0;
+    const int end = is_last ? stretch.end.GetCharIndex() : paragraph->GetTextLength();
+    const auto is_typed = [&](int i) { return IsTypedAt({document, *paragraph, i}); };
+    if (FindCharacter(*paragraph, start, end, is_typed) != end) return true;
+    if (is_last) break;
+  }
+  return false;
 }
 
 bool IsSpelled(CEngDoc& document, const Translation& words) {
@@ -316,9 +394,7 @@ std::optional<std::u16string> ReadOwnWords(CEngDoc& document, const Translation&
 
 bool IsCorrectedByHand(CEngDoc& document, const Translation& first, const Translation& last) {
   const Stretch stretch = StretchOf(document, first, last);
-  for (const int type : {kTypedText, kEditedText, kFieldText}) {
-    if (HoldsTextType(stretch, type)) return true;
-  }
+  if (HoldsTyped(stretch)) return true;
   for (std::optional<Translation> each = first; each; each = NextTranslation(*each)) {
     if (HasLostLetters(document, *each)) return true;
     if (each->paragraph == last.paragraph && each->start == last.start) break;
@@ -329,7 +405,7 @@ bool IsCorrectedByHand(CEngDoc& document, const Translation& first, const Transl
   // Letters that are typed at the start of a word stand in front of its strokes code.
   const CodedText& text = first.paragraph->text();
   const int before = first.BeginsParagraph() ? -1 : text.PreviousText(first.start);
-  const bool begins_typed = before != -1 && IsTyped(TypeAt(*first.paragraph, before)) &&
+  const bool begins_typed = before != -1 && IsTypedAt({document, *first.paragraph, before}) &&
                             IsLetter(text.At(before)) &&
                             IsLetter(text.At(text.SkipCodes(first.start)));
   return is_cut_in_two || begins_typed;

@@ -37,6 +37,15 @@ Translation FirstEntry(const CEngDoc& document, Translation translation);
 /// The entry behind another one.
 std::optional<Translation> NextEntry(const CEngDoc& document, const Translation& entry);
 
+/// Words that look edited and are still what their strokes wrote: a proofreader has marked them.
+struct MarkedWords {
+  int end = 0;            ///< of the words, with the blanks behind them
+  int type = kPlainText;  ///< what they looked like before, as far as their entry tells
+};
+std::optional<MarkedWords> FindMarkedWords(const CEngDoc& document, const Translation& words);
+/// Whether they have made a paragraph, or more than blanks.
+bool AreVisible(const CEngDoc& document, const Translation& words);
+
 /// Adds the translation's strokes to the entry's key.
 void AppendStrokes(const Translation& translation, DixEntry& entry);
 
@@ -49,6 +58,9 @@ std::u16string GetPlainText(const Stretch& stretch);
 constexpr bool IsTyped(int type) { return IsTypedText(type) || type == kFieldText; }
 /// Whether a character of the stretch is of this kind.
 bool HoldsTextType(const Stretch& stretch, int type);
+/// Whether somebody has typed the character. That a proofreader has marked it doesn't count.
+bool IsTypedAt(const CDocHandle& at);
+bool HoldsTyped(const Stretch& stretch);
 
 /// Whether the strokes wrote their own letters, in a mode for spelling. They are no outline there.
 bool IsSpelled(CEngDoc& document, const Translation& words);

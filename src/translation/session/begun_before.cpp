@@ -45,14 +45,15 @@ NotesInOrder ReadInOrder(const std::filesystem::path& path) {
   return PutIntoGaps(std::move(strokes));
 }
 
-/// Those that the job has got behind others, though they were written before these.
-std::set<std::string> ListReadIn(const NotesInOrder& notes) {
-  std::vector<TimedStroke> read_in;
+/// All strokes as the job has got them, and which of them were written before others that it had.
+void TellReadIn(const NotesInOrder& notes, BegunParagraphs& paragraphs) {
+  std::vector<TimedStroke> strokes;
+  std::set<int> read_in;
   for (int i = 0; i < std::ssize(notes.places); ++i) {
-    if (notes.places[i] < i) read_in.push_back(notes.strokes[notes.places[i]]);
+    strokes.push_back(notes.strokes[notes.places[i]]);
+    if (notes.places[i] < i) read_in.insert(i);
   }
-  const std::vector<std::string> strokes = IdentifyNotes(std::move(read_in));
-  return {strokes.begin(), strokes.end()};
+  paragraphs.SetReadIn(IdentifyNotes(std::move(strokes)), read_in);
 }
 
 std::set<std::string> ListLeftOut(const std::vector<TimedStroke>& notes,
@@ -82,6 +83,15 @@ class SameTranslation {
     entries_.Store(dictionary_);
   }
   const EarlierEntries& entries() const { return entries_; }
+
+  /// Puts what was read in where a new translation has it.
+  void FillGaps() {
+    if (notes_.parent_path() != folder_.path()) return;
+    auto notes = DocumentRegistry::Get().notes.Open(notes_);
+    if (!notes) return;
+    quorvex::FillGaps(*notes);
+    DocumentRegistry::Get().notes.Close(notes);
+  }
 
   /// Without `earlier` it is what the notes alone give.
   std::unique_ptr<CEngDoc> Run(std::shared_ptr<const BegunParagraphs> earlier = {}) {
@@ -136,7 +146,7 @@ std::shared_ptr<BegunParagraphs> ReadBegunParagraphs(const CEngDoc& transcript,
   chosen.CompareWith(*again);
   paragraphs->SetChosen(std::move(chosen));
   paragraphs->SetStruck(FindDeletedSittings(transcript, *again, strokes));
-  paragraphs->SetReadIn(ListReadIn(in_order));
+  TellReadIn(in_order, *paragraphs);
   paragraphs->SetMissing(entries.missing());
   paragraphs->Keep(std::bind_front(&EarlierEntries::WereDecided, &entries), {});
   return paragraphs;
@@ -148,9 +158,14 @@ int CountWordsWithoutNotes(const CEngDoc& transcript, const std::filesystem::pat
   if (!PathExists(notes)) return 0;
   SameTranslation translation(transcript, notes, BegunParagraphs(transcript),
                               ChosenTexts(transcript), main, left_out, nullptr);
+  translation.FillGaps();
   const std::unique_ptr<CEngDoc> again = translation.Run(paragraphs);
   paragraphs->commands().PutAtEnd(*again);
-  return CountLostWords(transcript, *again, IdentifyNotes(ReadInOrder(notes).strokes));
+  std::vector<std::string> strokes = IdentifyNotes(ReadInOrder(notes).strokes);
+  // What still stands behind later words comes among these.
+  std::erase_if(strokes,
+                [&](const std::string& stroke) { return paragraphs->read_in().contains(stroke); });
+  return CountLostWords(transcript, *again, strokes);
 }
 
 }  // namespace quorvex

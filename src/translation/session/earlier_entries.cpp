@@ -87,7 +87,7 @@ EarlierEntries::EarlierEntries(const CEngDoc& transcript, const BegunParagraphs&
 void EarlierEntries::ReadKnown(const CEngDoc& transcript) {
   for (const SourceEntry& each : GetSourceEntries(transcript)) {
     if (each.is_spelled) continue;
-    DixEntry entry = MakeEntry(each.layout, each.key, each.text);
+    Meaning entry{MakeEntry(each.layout, each.key, each.text), each.since};
     entry.SetAIData(each.conflict_data);
     if (!each.is_guess) entries_[{each.layout, each.key}].push_back(entry);
     with_guesses_[{each.layout, each.key}].push_back(std::move(entry));
@@ -123,9 +123,9 @@ void EarlierEntries::ReadStrokes(const std::vector<ParagraphUnit>& strokes,
     for (const auto next = stroke + entry.strokes; stroke != next; ++stroke) {
       key += KeyBytes(stroke->keys);
     }
-    std::vector<DixEntry>& meanings = entries_[{layout, key}];
+    std::vector<Meaning>& meanings = entries_[{layout, key}];
     const bool is_new = meanings.empty() && !entry.text.empty();
-    if (is_new) meanings.push_back(MakeEntry(layout, key, entry.text));
+    if (is_new) meanings.push_back({MakeEntry(layout, key, entry.text)});
   }
 }
 
@@ -153,7 +153,7 @@ void EarlierEntries::AddCommand(LayoutId layout, const std::string& key, CDixDoc
   const bool is_known = known != entries_.end() && !known->second.empty();
   if (is_known || !main.Lookup(entry, CDixDoc::kCopyText)) return;
   const bool is_command = IsDeleteCommand(entry.text) || IsMacroCommand(entry.text);
-  if (is_command) entries_[{layout, key}].push_back(entry);
+  if (is_command) entries_[{layout, key}].push_back({entry});
 }
 
 std::vector<EarlierEntries::Place> EarlierEntries::ReadWritten(const CEngDoc& transcript,

@@ -8,6 +8,7 @@
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "document/model/entry_names.h"
+#include "document/model/stroke_identity.h"
 #include "document/model/translation_moves.h"
 #include "document/notes/begun_paragraphs.h"
 
@@ -60,9 +61,11 @@ const DixEntry* EntryFinder::Find(const CParagraph& paragraph, const StrokeRange
        keys.resize(keys.size() - kKeyBytes)) {
     const auto known = meanings_.find({layout, keys});
     if (known == meanings_.end() || known->second.empty()) continue;
-    const DixEntry*& last = last_.try_emplace(&known->second, &known->second[0]).first->second;
+    const int stroke = strokes.first + static_cast<int>(StrokeCount(keys)) - 1;
+    const std::span<const Meaning> meanings = FindKnownThen(known->second, paragraph, stroke);
+    const DixEntry*& last = in_force_.at(&known->second).last;
     found.emplace_back(&last, last);
-    for (const DixEntry& each : known->second) {
+    for (const Meaning& each : meanings) {
       if (&each != last) found.emplace_back(&last, &each);
     }
   }
@@ -71,6 +74,22 @@ const DixEntry* EntryFinder::Find(const CParagraph& paragraph, const StrokeRange
   const auto [last, entry] =
       found.size() == 1 ? found[0] : *std::ranges::max_element(found, {}, rate);
   return *last = entry;
+}
+
+/// The meanings that a stroke may have had when it was written. Without a word of its own it had
+/// the last one.
+std::span<const Meaning> EntryFinder::FindKnownThen(const std::vector<Meaning>& meanings,
+                                                    const CParagraph& paragraph, int stroke) {
+  InForce& in_force = in_force_.try_emplace(&meanings, InForce{&meanings[0]}).first->second;
+  // A global gives strokes another meaning that were written before.
+  if (std::ranges::count(meanings, 0, &Meaning::since) > 1) return meanings;
+  const int time = FrameOfDay(IdentifyStroke(paragraph.GetStrokeUnit(stroke)));
+  while (in_force.known < meanings.size() && time >= meanings[in_force.known].since) {
+    in_force.last = &meanings[in_force.known++];
+  }
+  const BegunParagraphs::Place* const place = paragraphs_.FindPlace(paragraph, stroke);
+  const bool has_word = place && place->has_word && stroke + 1 >= paragraph.GetStrokes();
+  return std::span(meanings).first(has_word ? in_force.known : 0);
 }
 
 const EntryBeginning& EntryFinder::Read(const DixEntry& entry) {

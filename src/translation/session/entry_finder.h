@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <span>
 #include <string>
 #include <utility>
 #include <vector>
@@ -13,9 +14,13 @@ namespace quorvex {
 
 class BegunParagraphs;
 
+struct Meaning : DixEntry {
+  int since = 0;  ///< see `SourceEntry`
+};
+
 /// What strokes have meant in the course of a day, by layout and keys, in the order in which each
 /// meaning was used first.
-using MeaningsOfStrokes = std::map<std::pair<LayoutId, std::string>, std::vector<DixEntry>>;
+using MeaningsOfStrokes = std::map<std::pair<LayoutId, std::string>, std::vector<Meaning>>;
 
 /// Finds out which entries have written the text of a transcript. To be asked from its beginning to
 /// its end: where the text doesn't tell it, strokes mean what they meant before.
@@ -34,6 +39,13 @@ class EntryFinder {
   bool IsInclusion(const DixEntry& entry) { return Read(entry).is_inclusion; }
 
  private:
+  struct InForce {
+    const DixEntry* last;
+    std::size_t known = 1;  ///< how many meanings the strokes have had by then
+  };
+
+  std::span<const Meaning> FindKnownThen(const std::vector<Meaning>& meanings,
+                                         const CParagraph& paragraph, int stroke);
   const EntryBeginning& Read(const DixEntry& entry);
   int Rate(const DixEntry& entry, const CParagraph& paragraph, int first_stroke);
 
@@ -41,7 +53,7 @@ class EntryFinder {
   const BegunParagraphs& paragraphs_;
   const MeaningsOfStrokes& meanings_;
   std::map<const DixEntry*, EntryBeginning> beginnings_;
-  std::map<const std::vector<DixEntry>*, const DixEntry*> last_;
+  std::map<const std::vector<Meaning>*, InForce> in_force_;
 };
 
 }  // namespace quorvex

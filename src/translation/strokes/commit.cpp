@@ -16,6 +16,7 @@
 #include "document/job/job_dictionaries.h"
 #include "document/job/source_entries.h"
 #include "document/model/entry_names.h"
+#include "document/model/stroke_identity.h"
 #include "document/model/text_codes.h"
 #include "realtime/jobs_on_air.h"
 #include "settings/keys/macro_names.h"
@@ -291,12 +292,15 @@ void CTranThread::Write(DixEntry entry, int strokes) {
   if (strokes == 0) return;
   const StrokeMode mode_in_force = GetModeInForce();
   if (mode_in_force == StrokeMode::kNormal || IsForSpelling(mode_in_force)) {
+    ParagraphUnit last;
+    last.time = time_.time;
     document_.Get<SourceEntries>().Add({.layout = entry.GetLayout(),
                                         .key = entry.key,
                                         .text = std::move(source),
                                         .conflict_data = entry.GetAIData(),
                                         .is_guess = type == kUntranslated,
-                                        .is_spelled = IsForSpelling(mode_in_force)});
+                                        .is_spelled = IsForSpelling(mode_in_force),
+                                        .since = FrameOfDay(IdentifyStroke(last))});
   }
   const StrokeMode before = std::exchange(ended_mode_, {}).value_or(stroke_mode_);
   const WrittenEntries::ModeChange change{before, stroke_mode_};

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <optional>
 #include <set>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -70,6 +71,7 @@ class Repeater {
     auto other = std::ranges::adjacent_find(pieces, is_parted);
     if (other != pieces.end()) ++other;
     CParagraph* const next = other == pieces.end() ? paragraph.Next() : Cut(paragraph, *other);
+    MendMarksWithin(paragraph, {pieces.begin(), other});
     if (number == kNowhere || is_in_midst) return next;
     // A look that nobody has chosen is up to the entry that begins the same words now.
     const int like = earlier_[number].like_given;
@@ -105,6 +107,7 @@ class Repeater {
     bool is_known = true;
     char16_t mark = 0;
     int order = kNowhere;  ///< among the earlier strokes
+    bool keeps_mark = false;
 
     bool IsWord() const { return index != -1; }
   };
@@ -126,6 +129,7 @@ class Repeater {
       piece.is_known = place->has_word && place->paragraph != kNowhere;
       piece.mark = place->mark;
       piece.order = place->order;
+      piece.keeps_mark = place->keeps_mark;
     }
     const BegunParagraphs::Place* const last = earlier_.FindPlace(*at, entry.strokes.GetLast());
     if (!last) return pieces;
@@ -276,6 +280,15 @@ class Repeater {
     last.MoveChars(-1);
     if (last.GetTextType() == kAutoText && last.GetChar() != mark) DeleteChars(last, 1);
     if (mark != 0) CloseSentence(last, mark);
+  }
+
+  /// Where somebody has cut a paragraph and joined it again, the mark of its first part is left.
+  void MendMarksWithin(CParagraph& paragraph, std::span<const Piece> pieces) {
+    for (std::size_t i = pieces.size(); i-- > 1;) {
+      const bool is_within = pieces[i].paragraph == pieces[i - 1].paragraph && pieces[i].IsWord();
+      if (!is_within || !pieces[i].keeps_mark) continue;
+      if (CParagraph* const rest = Cut(paragraph, pieces[i])) Join(*rest, {pieces[i]});
+    }
   }
 
   /// The strokes of the next speaker have ended a paragraph as the question or answer for which

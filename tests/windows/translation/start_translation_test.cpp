@@ -734,33 +734,121 @@ TEST(StartTranslation, LeavesOutTheNotesOfTheJobThatWasCopied) {
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
-/// The cable was out for a question, which the job gets from the machine in the evening. Nobody has
-/// moved that behind the others.
-TEST(StartTranslation, PutsWhatWasReadInIntoItsPlace) {
-  Translating run;
-  run.Define(*GetMainDictionary(), "STKPWHR", "{Q}");
-  run.WriteNotes("Smith.not", "STKPWHR KAT -FPLT");
-  run.WriteNotes("Smith.not", "STKPWHR TKOG -FPLT", 12);
-  run.Translate("Smith.qvx");
-  run.WriteNotes("Smith.not", "STKPWHR KAT TKOG -FPLT", 11);
-  constexpr int kFirstBehindGap = 3, kFirstReadIn = 6;
-  auto notes = DocumentRegistry::Get().notes.Open(run.JobFile("Smith.not"));
-  for (int i = kFirstBehindGap; i < notes->GetStrokeCount(); ++i) {
-    TimedStroke stroke = notes->ReadStrokes(i, 1).front();
-    if (i >= kFirstReadIn) stroke.stroke.flags |= kReadIn;
-    if (i == kFirstBehindGap) stroke.stroke.flags |= kBehindGap;
-    if (i == kFirstReadIn) stroke.stroke.flags |= kJoinsAtGap;
-    notes->WriteStroke(i, stroke);
-  }
+/// Marks the last strokes as read in, since they were missed before the one at `gap`.
+void PutIntoGap(const std::filesystem::path& file, int gap, int first_read_in) {
+  auto notes = DocumentRegistry::Get().notes.Open(file);
+  const auto mark = [&notes](int index, int flags) {
+    TimedStroke stroke = notes->ReadStrokes(index, 1).front();
+    stroke.stroke.flags = static_cast<std::uint8_t>(flags);
+    notes->WriteStroke(index, stroke);
+  };
+  mark(gap, kJoinsAtGap);
+  for (int i = first_read_in; i < notes->GetStrokeCount(); ++i) mark(i, kReadIn);
+  mark(first_read_in, kReadIn | kJoinsAtGap);
   DocumentRegistry::Get().notes.Close(notes);
-  run.prompts.Answer(str::kJobExists, 0);
-  run.Translate("Smith.qvx");
-  ASSERT_THAT(run.Read(), testing::HasSubstr("Dog.\nQ.: Cat dog."))
-      << "it stands behind the others";
-  run.prompts.Answer(str::kJobExists, 1);
-  for (int i = 0; i < 2; ++i) {
+}
+
+/// The cable was out for a question and its answer, which the job gets from the machine in the
+/// evening. Nobody has moved them behind the others. Who moves them to their place, as the program
+/// advises, loses nothing.
+TEST(StartTranslation, PutsWhatWasReadInIntoItsPlace) {
+  constexpr int kNowhere = -1;
+  for (const auto& [place, is_live] :
+       {std::pair(kNowhere, false), {1, false}, {1, true}, {0, false}, {0, true}, {2, false}}) {
+    SCOPED_TRACE(testing::Message() << place << is_live);
+    Translating run;
+    run.Define(*GetMainDictionary(), "STKPWHR", "{Q}");
+    run.Define(*GetMainDictionary(), "-FRPBLGTS", "{A}");
+    run.WriteNotes("Smith.not", "STKPWHR KAT -FPLT");
+    run.WriteNotes("Smith.not", "STKPWHR TKOG -FPLT -FRPBLGTS TKOG KAT TKOG TKOG KAT -FPLT", 12);
     run.Translate("Smith.qvx");
-    EXPECT_EQ(run.Read(), "Q.: Cat.\nQ.: Cat dog.\nQ.: Dog.\n");
+    run.WriteNotes("Smith.not", "STKPWHR KAT TKOG -FPLT -FRPBLGTS KAT KAT -FPLT", 11);
+    PutIntoGap(run.JobFile("Smith.not"), 3, 13);
+    run.prompts.Answer(str::kJobExists, 0);
+    run.Translate("Smith.qvx");
+    ASSERT_THAT(run.Read(), testing::EndsWith("cat.\nQ.: Cat dog.\nA.: Cat cat.\n"))
+        << "it stands behind the others";
+    if (place != kNowhere) {
+      EditSession edit(run.Transcript());
+      const auto go_to = [&edit](int paragraph) {
+        CDocHandle at(edit.document());
+        while (paragraph-- > 0) at.StepParagraph(true);
+        edit.PlaceCursor(at);
+      };
+      go_to(3);
+      CDocHandle end(edit.document());
+      end.MoveToDocumentEnd();
+      edit.block.Set(edit.cursor, end);
+      if (is_live) {
+        const std::unique_ptr<CEngDoc> moved = MakeTranscriptOf(edit.block);
+        edit.EraseBlock();
+        go_to(place);
+        InsertParagraphs(edit.cursor, *moved, {.with_steno = false, .whole_paragraphs = true});
+      } else {
+        ClipboardBlock moved;
+        CutBlock(edit, [&moved](const ClipboardBlock& block) {
+          moved = block;
+          return true;
+        });
+        go_to(place);
+        PasteBlock(edit, moved);
+      }
+    }
+    std::string text = "Q.: Cat.\nQ.: Cat dog.\nA.: Cat cat.\nQ.: Dog.\nA.: Dog cat dog dog cat.\n";
+    if (place != kNowhere) text = std::regex_replace(run.Read(), std::regex("Q.: \n$"), "");
+    run.prompts.Answer(str::kJobExists, 1);
+    run.prompts.Forget();
+    for (int i = 0; i < 2; ++i) {
+      run.Translate("Smith.qvx");
+      EXPECT_THAT(run.prompts.Asked(), Not(Contains(str::kNotesLackTypedText)));
+      EXPECT_EQ(run.Read(), text);
+    }
+    EXPECT_TRUE(run.app.PrepareToEnd());
+  }
+}
+
+/// The cable was out in the midst of an answer.
+TEST(StartTranslation, LosesNothingOfWhatWasMovedIntoTheMidstOfAnAnswer) {
+  for (const bool is_moved : {false, true}) {
+    SCOPED_TRACE(is_moved);
+    Translating run;
+    run.Define(*GetMainDictionary(), "STKPWHR", "{Q}");
+    run.Define(*GetMainDictionary(), "PHOUS", "mouse");
+    run.WriteNotes("Smith.not", "STKPWHR KAT KAT");
+    run.WriteNotes("Smith.not", "TKOG TKOG KAT -FPLT", 12);
+    run.Translate("Smith.qvx");
+    run.WriteNotes("Smith.not", "PHOUS TKOG PHOUS TKOG", 11);
+    PutIntoGap(run.JobFile("Smith.not"), 3, 7);
+    run.prompts.Answer(str::kJobExists, 0);
+    run.Translate("Smith.qvx");
+    ASSERT_EQ(run.Read(), "Q.: Cat cat dog dog cat.\n: Mouse dog mouse dog\n");
+    if (is_moved) {
+      EditSession edit(run.Transcript());
+      CDocHandle start(edit.document(), edit.document().GetLastParagraph()), end(start);
+      start.SkipToTextChar();
+      end.MoveToParagraphEnd();
+      edit.block.Set(start, end);
+      ClipboardBlock moved;
+      CutBlock(edit, [&moved](const ClipboardBlock& block) {
+        moved = block;
+        return true;
+      });
+      CDocHandle at(edit.document());
+      while (!at.GetParagraph().GetPlainText(at.index()).starts_with(u"dog")) at.MoveChars(1);
+      edit.PlaceCursor(at);
+      PasteBlock(edit, moved);
+      TypeChar(edit, ' ');
+      while (edit.cursor.GetChar() != u'M') edit.cursor.MoveChars(-1);
+      ReplaceWithTypedText(edit.cursor, 1, u"m", kTypedText);
+    }
+    run.prompts.Answer(str::kJobExists, 1);
+    run.prompts.Forget();
+    for (int i = 0; i < 2; ++i) {
+      run.Translate("Smith.qvx");
+      EXPECT_THAT(run.prompts.Asked(), Not(Contains(str::kNotesLackTypedText)));
+      EXPECT_EQ(run.Read(), "Q.: Cat cat mouse dog mouse dog dog dog cat.\n");
+    }
+    EXPECT_TRUE(run.app.PrepareToEnd());
   }
 }
 
@@ -972,7 +1060,7 @@ TEST(StartTranslation, KeepsWhatWasDoneToWholeParagraphs) {
   run.prompts.Answer(str::kNotesHaveDeletedText, Answer::kNo);
   run.prompts.Answer(str::kNotesLackTypedText, Answer::kYes);
   std::vector<std::pair<unsigned, bool>> evenings;
-  for (const unsigned seed : KnownAndRandomSeeds({71015, 71023, 71113, 77000098}, 4)) {
+  for (const unsigned seed : KnownAndRandomSeeds({71015, 71023, 71113, 77000098, 77000118}, 4)) {
     evenings.insert(evenings.end(), {{seed, false}, {seed, true}});
   }
   for (const auto& [seed, has_parts] : evenings) {
@@ -1213,7 +1301,7 @@ TEST(StartTranslation, LosesNoHandWorkWithoutAQuestion) {
     run.Define(dictionary, steno, text);
   }
   run.prompts.Answer(str::kJobExists, 1);
-  for (const unsigned seed : RandomSeeds(12)) {
+  for (const unsigned seed : KnownAndRandomSeeds({77000145}, 12)) {
     SCOPED_TRACE(seed);
     std::mt19937 random(seed);
     const auto pick = [&random](auto... strokes) {
