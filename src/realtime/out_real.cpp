@@ -76,9 +76,11 @@ void COutReal::Output(OutputEvent event, std::string_view text, const CDocHandle
   // A script names its speakers itself.
   if (is_live && event == OutputEvent::kWord && !line_.is_of_script) {
     if (!TakesRefreshes()) TellAll(switch_.TakeOtherSpeaker());
-    TellAll(switch_.TakeMissedStart());
+    auto start = switch_.TakeMissedStart();
+    TellAll(start);
     named_again_at_ =
         switch_.was_named() ? line_.characters : std::min(named_again_at_, line_.characters);
+    if (switch_.was_named()) named_again_ = std::move(start);
   }
   Take(event, text, position);
 }
@@ -173,6 +175,7 @@ void COutReal::HandleEvent(OutputEvent event, std::string_view text) {
       if (is_taking_up_ && text.find_first_not_of(' ') != text.npos) switch_.NoteSpeaker();
       return BeginParagraph(text);
     case OutputEvent::kBackspace:
+      TakeBackNameAbove();
       TakeBackRunningText();
       return CheckNameAbove();
     case OutputEvent::kTakeBack:
@@ -422,7 +425,7 @@ void COutReal::GoOnBelowOthers() {
 bool COutReal::IsScreenOfOthers() const {
   const CDocHandle* const at = DocumentPosition();
   const auto* const output = at ? at->GetDocument().Find<SwitchedOutput>() : nullptr;
-  return !HasScreen() && output && Clock::Get().Steady() < output->taken_over_until;
+  return !HasScreen() && output && output->taken_over_until;
 }
 
 void COutReal::LeaveOutOldCaptions() {
@@ -444,8 +447,9 @@ void COutReal::AskForScreen(OutputEvent event, std::string_view text) {
     if (writes && std::ranges::any_of(text, is_new)) TakeScreen();
     return;
   }
-  const bool is_asked_for =
-      line_.is_of_script || event == OutputEvent::kClearScreen || event == OutputEvent::kRawBytes;
+  // Whole captions of live text are made like a script's.
+  const bool is_asked_for = (line_.is_of_script && !is_taking_up_) ||
+                            event == OutputEvent::kClearScreen || event == OutputEvent::kRawBytes;
   if (is_asked_for || event == OutputEvent::kAwaitReaders) LeaveOutOldCaptions();
   if (event == OutputEvent::kAwaitReaders) return wire_->queue().Clear();
   if (is_asked_for) return TakeScreen();

@@ -402,6 +402,7 @@ class COutReal {
   void TakeBackParagraph(std::string_view text);
   bool IsRowEmpty() const;
   void CheckNameAbove();
+  void TakeBackNameAbove();
   std::string MakeHead(std::string_view text) const;
   void LeaveOutShownText(std::string& text, std::optional<CDocHandle>& place);
   bool IsTextAbove(std::string_view text) const;
@@ -503,6 +504,7 @@ class COutReal {
   /// else may use: that comes when it's on again.
   bool lacks_start_ = false;
   int named_again_at_ = 0;  ///< `line_.characters` before a name that only this output has
+  std::vector<OutputSwitch::MissedEvent> named_again_;  ///< what has brought it
   bool clears_at_once_ = false;
   bool has_ended_ = false;  ///< the broadcast, and nothing has been said since
   struct BeforeEnd {

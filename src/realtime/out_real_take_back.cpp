@@ -3,6 +3,8 @@
 // row above as long as nothing else follows.
 
 #include <algorithm>
+#include <ranges>
+#include <utility>
 
 #include "core/text/chars.h"
 #include "document/eng_doc.h"
@@ -151,6 +153,17 @@ bool COutReal::IsRowEmpty() const {
   return ShowsCaptions() ? !HasText(screen_.RowText(screen_.current_row())) : line_.is_row_free;
 }
 
+/// Text goes from above a name that only this output has: that goes first, with its line.
+void COutReal::TakeBackNameAbove() {
+  if (named_again_.empty() || line_.characters > named_again_at_) return;
+  const auto told = std::exchange(named_again_, {});
+  if (!CanErase() || ShowsCaptions() || TakesRefreshes() || named_again_at_ == 0) return;
+  for (const auto& [event, text, at] : told | std::views::reverse) {
+    if (event == OutputEvent::kParagraph) TakeBackParagraph(text);
+    if (event == OutputEvent::kEndOfLine) TakeBackLineEnd();
+  }
+}
+
 /// The name that is read now may be one that was taken back when it couldn't be erased any more.
 void COutReal::CheckNameAbove() {
   if (!settings_.allow_backspaces || TakesRefreshes()) return;
@@ -175,7 +188,7 @@ void COutReal::LeaveOutShownText(std::string& text, std::optional<CDocHandle>& p
   line_.left_above.clear();
   if (KeepsTakenBackText()) SpareShownText(text, place);
   if (text.empty()) return;
-  const bool begins_word = text.front() == ' ' || !said_.IsInWord();
+  const bool begins_word = text.front() == ' ' || !(said_.IsInWord() || said_.GoesOnAt(place));
   const bool lacks_start = line_.is_row_free || (!has_line_ && said_.EndsInTakenBack());
   if (begins_word || !IsOfWord(text.front())) {
     if (RepeatHalfWord() && begins_word && text.front() != ' ') text.insert(0, 1, ' ');

@@ -257,16 +257,20 @@ std::size_t SaidWords::TakeUpRewritten(std::string_view text,
 std::string SaidWords::TakeBackWordStart(int most_letters, std::optional<CDocHandle>& place) {
   std::string start;
   std::size_t first = words_.size();
-  // Words behind it may have been taken back.
-  while (!ends_word_ && first > 0 &&
-         (words_[first - 1].kind == kRunning || words_[first - 1].left == 0)) {
+  // Words behind it may have been taken back, and its speaker named again.
+  const bool passes_name = ends_word_ && GoesOnAt(place);
+  while ((!ends_word_ || passes_name) && first > 0 &&
+         (words_[first - 1].kind == kRunning || words_[first - 1].left == 0 || passes_name)) {
     const Entry& piece = words_[--first];
+    if (piece.kind == kHead) continue;
     start.insert(0, piece.text, 0, piece.left);
     if (piece.begins_word && !start.empty()) break;
   }
   const std::string_view word = std::string_view(start).substr(start.find_last_of(' ') + 1);
   if (word.empty() || std::ssize(word) > most_letters) return {};
-  for (; first < words_.size(); ++first) words_[first].left = 0;
+  for (; first < words_.size(); ++first) {
+    if (words_[first].kind != kHead) words_[first].left = 0;
+  }
   // Without the blank: the transcript has none in front of a paragraph's first word.
   const auto marks = std::ranges::count_if(word, [](char c) { return IsLiteralMark(c); });
   if (place) place->MoveChars(-static_cast<int>(std::ssize(word) - marks));
@@ -300,11 +304,13 @@ std::string SaidWords::TakeBackHalfWord(std::optional<CDocHandle>& place) {
 }
 
 bool SaidWords::GoesOnAt(const std::optional<CDocHandle>& place) const {
-  if (ends_word_ || !place) return !ends_word_;  // nobody knows
+  if (!place) return !ends_word_;  // nobody knows
   const CDocHandle* const last = FindLastPlace();
   if (!last || !place->paragraph() || last->paragraph() != place->paragraph()) return false;
   const auto between = place->GetParagraph().GetPlainText(last->index(), place->index());
-  return !between.empty() && between.find(u' ') == between.npos;
+  if (between.empty() || between.find(u' ') != between.npos) return false;
+  // Behind a break of the captions only an ending goes on, and no mark.
+  return !ends_word_ || (IsWordCharNotHyphen(between.back()) && IsWordChar(place->GetChar()));
 }
 
 std::vector<SaidWords::Word> SaidWords::FindWords(const CEngDoc& document, int first,

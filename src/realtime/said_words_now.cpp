@@ -107,9 +107,13 @@ bool SaidWords::WasEdited(const Entry& said, int begin, int end) {
 std::optional<std::string> SaidWords::FindChange(int number, const IsTheirs& is_theirs) const {
   const auto said = std::ranges::lower_bound(words_, number, {}, &Entry::number);
   const bool stands_there = said != words_.end() && said->number == number && said->kind != kHead &&
-                            !said->IsTakenBack() && !said->IsBlank() && said->place &&
-                            said->place->paragraph();
+                            !said->IsBlank() && said->place && said->place->paragraph();
   if (!stands_there) return {};
+  if (said->IsTakenBack()) {
+    // It has only moved to the next line, and its backspaces follow.
+    const bool is_deleted = said->left == 0 && WasEdited(*said, 0, 0);
+    return is_deleted ? std::optional(std::string(said->text.size(), ' ')) : std::nullopt;
+  }
   const CEngDoc& document = said->place->GetDocument();
   const CParagraph& paragraph = said->place->GetParagraph();
   const CodedText& text = paragraph.text();
@@ -201,6 +205,7 @@ void SaidWords::NoteLeft(int number, std::size_t characters) {
   if (word == words_.end() || word->number != number) return;
   word->unsent = static_cast<std::ptrdiff_t>(word->text.size() - characters);
   word->is_deleted = characters == 0;
+  if (word->left == 0) word->text.assign(characters, ' ');  // its receiver has never seen it
 }
 
 }  // namespace quorvex

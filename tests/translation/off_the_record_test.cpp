@@ -2106,7 +2106,7 @@ TEST_F(OffTheRecord, ACrashTakesNoAnswerThatAnOutputHolds) {
   road.Write(NextWord());
   Crash(std::move(logged));
   road.Begin();
-  PassTime(600);
+  PassTime(200);
   road.End();
   PassTime(30);
   EXPECT_EQ(FindShownWords(receivers[0]->received), ReadWords());
@@ -2133,14 +2133,7 @@ TEST_F(OffTheRecord, CaptionsThatACrashHeldBackComeSoonOrNever) {
       };
       road.Begin();
       PassTime(120);
-      const std::vector<std::string> all = ReadWords();
-      for (std::size_t i = 0; i < 3; ++i) {
-        if (is_late) {
-          EXPECT_THAT(read(i), testing::IsEmpty()) << i;
-        } else if (word_buffer == 0) {
-          EXPECT_EQ(FindShownWords(receivers[i]->received), all) << i;
-        }
-      }
+      for (std::size_t i = 0; i < 3; ++i) EXPECT_THAT(read(i), testing::IsEmpty()) << i;
       for (int i = 0; i < 4; ++i) road.Write(NextWord());
       PassTime(60);
       road.End();
@@ -2160,33 +2153,38 @@ TEST_F(OffTheRecord, CaptionsThatACrashHeldBackComeSoonOrNever) {
 }
 
 /// She is back, and sees that a colleague has gone on. Teletext isn't even cleared.
-TEST_F(OffTheRecord, CaptionsThatACrashHeldBackStayAwayWhenOutputIsSwitchedOff) {
+TEST_F(OffTheRecord, CaptionsThatACrashHeldBackStayAwayUnlessSheWritesAgain) {
   for (const int type : {kOutCC, kOutTT, kOutCO}) {
     OutputSettings settings;
     ChooseOutputType(settings, type);
     settings.flush_word_delay = 1500;
     Add(settings);
   }
+  for (const int pre_send : {0, 1}) {
+    Add({.output_type = kOutTT, .caption_mode = kPopOn, .pre_send = pre_send});
+  }
   for (const auto& [word_buffer, is_alone] :
        {std::pair(0, false), {3, false}, {0, true}, {3, true}}) {
-    SCOPED_TRACE(testing::Message() << word_buffer << is_alone);
-    road.user.settings.translation.word_buffer = word_buffer;
-    CrashInMidSentence();
-    PassTime(50);
-    for (const auto& receiver : receivers) receiver->Take();
-    road.Begin();
-    PassTime(50);
-    for (int i = 0; is_alone && i < outputs.size(); ++i) {
-      road.session()->SwitchOutput(outputs[i], false);
-    }
-    if (!is_alone) Switch(false);
-    road.Write(NextWord());
-    PassTime(150);
-    for (const auto& receiver : receivers) {
-      const std::string received = receiver->Take();
-      EXPECT_THAT(FindShownWords(received), testing::IsEmpty());
-      EXPECT_THAT(received, testing::Not(testing::StartsWith("\x98")));
-      EXPECT_THAT(received, testing::Not(testing::HasSubstr("\x98\x98")));
+    for (const unsigned off_after : {10, 50, 400}) {
+      SCOPED_TRACE(testing::Message() << word_buffer << is_alone << ' ' << off_after);
+      road.user.settings.translation.word_buffer = word_buffer;
+      CrashInMidSentence();
+      PassTime(50);
+      for (const auto& receiver : receivers) receiver->Take();
+      road.Begin();
+      PassTime(off_after);
+      for (int i = 0; is_alone && i < outputs.size(); ++i) {
+        road.session()->SwitchOutput(outputs[i], false);
+      }
+      if (!is_alone) Switch(false);
+      road.Write(NextWord());
+      PassTime(150);
+      for (const auto& receiver : receivers) {
+        const std::string received = receiver->Take();
+        EXPECT_THAT(FindShownWords(received), testing::IsEmpty());
+        EXPECT_THAT(received, testing::Not(testing::StartsWith("\x98")));
+        EXPECT_THAT(received, testing::Not(testing::HasSubstr("\x98\x98")));
+      }
     }
   }
 }
@@ -2302,7 +2300,7 @@ TEST_F(OffTheRecord, ACrashBringsEachOutputTheCaptionsThatItLacks) {
     Crash(Log());
     receivers[1]->reachable = true;
     road.Begin();
-    PassTime(300);
+    PassTime(200);
     road.End();
     PassTime(100);
     const std::vector<std::string> all = ReadWords();

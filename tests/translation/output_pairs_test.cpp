@@ -898,6 +898,46 @@ TEST_F(OutputPairs, CaptionsBehindARestOrABlankScreenBeginWithAnyMarkButALastOne
   }
 }
 
+/// An opening mark belongs to the word behind it, and others to what was said off the air.
+TEST_F(OutputPairs, BehindASidebarAWordBringsItsMarkAlong) {
+  constexpr std::pair<const char*, const char*> kFirst[] = {
+      {"{(}", "(qbq"}, {"{\"}", "\"qbq"}, {"{--}", "--qbq"}, {">>", ">>qbq"},
+      {"{.}", "qbq"},  {"{^s}", "qbq"},   {"{^--^}", "qbq"},
+  };
+  for (const auto& [first, shown] : kFirst) {
+    Begin({{kOutLaw}, {kOutAnsi}, {kOutCC}});
+    Write({"{Q}", "qaq"});
+    road.session()->SetSendingOutput(false);
+    Write({"dog"});
+    road.session()->SetSendingOutput(true);
+    Write({first, "qbq"});
+    End();
+    for (int i = 0; i < 3; ++i) {
+      std::string all = ToLowerCase(
+          JoinStrings(ReadShownLines(outputs[i].settings(), receivers[i]->received), ' '));
+      std::erase(all, ' ');
+      EXPECT_EQ(all, std::string("qqaq") + shown) << first << i;
+    }
+  }
+}
+
+/// Its beginning stands above a colleague's rows.
+TEST_F(OutputPairs, CaptionsBehindARestBeginWithNoEndingAlone) {
+  for (const int type : {kOutCC, kOutTT, kOutCO}) {
+    for (const auto& [word, whole] : {std::pair("walk", " walking qbq"), {"bake", " baking qbq"}}) {
+      Begin({{type}});
+      Write({"{Q}", "qaq", word}, 3s);
+      road.session()->SetSendingOutput(false);
+      Wait(3s);
+      road.session()->SetSendingOutput(true);
+      Write({"{^ing}", "qbq"}, 3s);
+      End();
+      const auto lines = ReadShownLines(outputs[0].settings(), receivers[0]->received);
+      EXPECT_THAT(ToLowerCase(JoinStrings(lines, ' ')), testing::HasSubstr(whole)) << type;
+    }
+  }
+}
+
 /// ">>" says that somebody else speaks, whose name nobody knows.
 TEST_F(OutputPairs, CaptionsBehindARestNameNobodyWhoIsFollowedByAnother) {
   for (const int type : {kOutCC, kOutTT, kOutCO}) {

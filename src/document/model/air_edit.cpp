@@ -31,11 +31,6 @@ std::vector<MarkedLetters> CutIntoWords(const MarkedLetters& text, bool by_marks
   return words;
 }
 
-/// Whether it belongs to the text before it.
-bool EndsText(char16_t character) {
-  return std::u16string_view(u".,;:?!").find(character) != std::u16string_view::npos;
-}
-
 /// They may have got one text in an earlier session.
 bool HaveSameReaders(AirMark a, AirMark b) {
   return (a >= AirMark::kOnAir) == (b >= AirMark::kOnAir) && a.switchings == b.switchings;
@@ -295,6 +290,8 @@ AirMark EditedWords::GetMarkForMore(const MarkedLetters& word) const {
 bool AreOfOneWord(char16_t character, char16_t next) {
   return BelongsToWord(character) && BelongsToWord(next) && !(character == u'-' && next == u'-');
 }
+
+bool EndsText(char16_t character) { return IsOneOf(character, u".,;:?!"); }
 
 AirMark LeastOf(const MarkedLetters& text, AirMark least) {
   for (const MarkedLetter& letter : text) {

@@ -65,6 +65,8 @@ MarkedLetters ReadLetters(const CodedText& text, const std::vector<AirMark>& mar
 
 /// Whether both characters stand in the same word. Two dashes separate words.
 bool AreOfOneWord(char16_t character, char16_t next);
+/// Whether a mark belongs to the text before it.
+bool EndsText(char16_t character);
 
 /// Of the marks of some text, the one that gives the least away. All of it was written when its
 /// first letter was.

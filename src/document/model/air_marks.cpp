@@ -47,12 +47,27 @@ std::size_t FindPieceEnd(std::u16string_view text) {
   return end;
 }
 
-/// The mark of live text behind a letter: marks end the text before them, and a word that goes on
-/// there is for nobody who lacks its beginning.
+/// Whether marks belong to the word behind them, as a bracket, a quotation mark or a dash does
+/// behind a blank. In French, a closing one has a tied space.
+bool OpensText(char16_t before, std::u16string_view marks) {
+  const auto mark = std::ranges::find_if_not(marks, IsSpaceOrLockspace);
+  if (mark == marks.end() || EndsText(*mark)) return false;
+  if (mark != marks.begin()) before = *std::prev(mark);
+  return before == u' ' || (before == kLockSpace && !IsClosingQuote(*mark));
+}
+
+/// The last letter of a text. Two hyphens are a dash, which is of no word.
+char16_t ReadLast(char16_t before, char16_t last) {
+  return last == u'-' && IsOneOf(before, u"-—") ? u'—' : last;
+}
+
+/// The mark of live text behind a letter: other marks end the text before them, and a word that
+/// goes on there is for nobody who lacks its beginning.
 AirMark JudgeLivePiece(const MarkedLetter& before, std::u16string_view piece, AirMark mark) {
   if (before.mark == AirMark::kUnknown) return mark;
   const AirMark on_air = AirMark::kOnAir.After(before.mark.switchings);
   if (std::ranges::none_of(piece, IsOfLiveWord)) {
+    if (OpensText(before.character, piece)) return mark;
     // Behind an earlier session's text, no live line begins with a blank that is written off air,
     // nor with what returns of that text.
     const bool begins_none =
@@ -60,7 +75,7 @@ AirMark JudgeLivePiece(const MarkedLetter& before, std::u16string_view piece, Ai
         (mark == AirMark::kOffAir && std::ranges::all_of(piece, IsSpaceOrLockspace));
     return begins_none ? before.mark : std::min(before.mark, on_air);
   }
-  if (!AreOfOneWord(before.character, piece.front())) return mark;
+  if (!AreOfOneWord(before.character, piece.front()) || piece.starts_with(u"--")) return mark;
   return before.mark == AirMark::kOffAir ? before.mark : mark;
 }
 
@@ -215,14 +230,15 @@ void AirMarks::ReplaceLive(const CodedText& text, int index, int erased,
     EndEdit();  // also where somebody has deleted all: what is said there now replaces it
   }
   const int last = text.PreviousText(index);
-  MarkedLetter before{last, text.At(last), At(last)};
+  MarkedLetter before{last, ReadLast(text.At(text.PreviousText(last)), text.At(last)), At(last)};
   Replace(index, erased, {}, mark);
   for (int at = index; !inserted.empty();) {
     const std::u16string_view piece = inserted.substr(0, FindPieceEnd(inserted));
     const AirMark its = JudgeLivePiece(before, piece, mark);
     Replace(at, 0, piece, its);
     at += static_cast<int>(piece.size());
-    if (IsText(piece.back())) before = {at - 1, piece.back(), its};
+    const char16_t next_to_last = piece.size() > 1 ? piece[piece.size() - 2] : before.character;
+    if (IsText(piece.back())) before = {at - 1, ReadLast(next_to_last, piece.back()), its};
     inserted.remove_prefix(piece.size());
   }
   FindBeginning();

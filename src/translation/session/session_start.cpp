@@ -594,11 +594,12 @@ void CTranThread::StartOutputs() {
   NoteDayOnAir(document_, *outputs);
   moved_lines_.OnCorrected();  // somebody may have worked in the transcript meanwhile
   outputs->LeaveHeldWords();
-  constexpr std::chrono::seconds kToSwitchOff(10);
   auto& taken_over_until = document_.Get<SwitchedOutput>().taken_over_until;
   taken_over_until.reset();
-  if (interrupted_) taken_over_until = Clock::Get().Steady() + kToSwitchOff;
-  if (interrupted_ && HasBeenSilent(*notes())) taken_over_until = taken_over_until->max();
+  if (interrupted_) {
+    taken_over_until = Clock::Get().Steady();
+    if (!HasBeenSilent(*notes())) *taken_over_until += SwitchedOutput::kLongestSilence;
+  }
   outputs->BroadcastToOutputs(PathText(GetPathOnAir(document_)), OutputEvent::kOpen, &at_);
   outputs->BroadcastToOutputs("", OutputEvent::kDocument, &at_);
   RecallMissedText(*outputs, document_);

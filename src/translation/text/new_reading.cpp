@@ -34,18 +34,23 @@ std::map<int, int> FindTranslations(const CodedText& text, int from, int to, int
 }
 
 /// How many strokes of the old text have begun the paragraph since, and stand in front of the new
-/// one.
+/// one. Less than 0 when these had begun it, and stand in the new text.
 int CountBegun(const CParagraph& paragraph, int from, int to, int end) {
   if (paragraph.text().PreviousText(from) != -1) return 0;
   const auto count_up_to = [&](int index) { return paragraph.GetStrokeNumberAt(index - 1).end(); };
   const int old_strokes = count_up_to(to) - count_up_to(from);
   const int new_strokes = count_up_to(end) - count_up_to(to);
-  return std::clamp(old_strokes - new_strokes, 0, paragraph.GetStrokes());
+  return std::min(old_strokes - new_strokes, paragraph.GetStrokes());
+}
+
+std::map<int, int> FindOldTranslations(const CParagraph& paragraph, int from, int to, int end) {
+  const int begun = std::max(-CountBegun(paragraph, from, to, end), 0);
+  return FindTranslations(paragraph.text(), from, to, begun > 0 ? 0 : -1, begun);
 }
 
 std::map<int, int> FindNewTranslations(const CParagraph& paragraph, int from, int to, int end,
                                        const std::map<int, int>& old_starts) {
-  const int begun = CountBegun(paragraph, from, to, end);
+  const int begun = std::max(CountBegun(paragraph, from, to, end), 0);
   const int before = begun > 0 && !old_starts.contains(-1) ? 0 : -1;
   return FindTranslations(paragraph.text(), to, end, before, begun);
 }
@@ -69,7 +74,7 @@ NewReading::NewReading(const CParagraph& paragraph, int from, int to, int end)
       from_(from),
       to_(to),
       end_(end),
-      old_starts_(FindTranslations(paragraph.text(), from, to)),
+      old_starts_(FindOldTranslations(paragraph, from, to, end)),
       new_starts_(FindNewTranslations(paragraph, from, to, end, old_starts_)) {}
 
 bool NewReading::Holds(const CDocHandle& place) const {

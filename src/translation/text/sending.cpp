@@ -217,7 +217,7 @@ void CTranInfo::ReleaseText(const CDocHandle* cursor) {
 void CTranInfo::TakeUpCaptions() {
   auto& until = at_.GetDocument().Get<SwitchedOutput>().taken_over_until;
   if (!until || !sending_output_) return;
-  if (*until == std::chrono::steady_clock::time_point::max()) return LeaveOutOldCaptions();
+  if (Clock::Get().Steady() >= *until) return LeaveOutOldCaptions();
   until.reset();
 }
 
