@@ -166,7 +166,7 @@ TEST_F(DictatedJob, WhatWasSaidBeforeACommandStandsBeforeIt) {
   struct : SpeechInput {
     void BeginSession(const std::filesystem::path&, CEngDoc*) override {}
     void EndSession() override {}
-    void FinishPhrase() override { engine->FinishPhrase(); }
+    bool FinishPhrase() override { return engine->FinishPhrase(); }
     void FixZeroTimecodes(const CDocHandle&) override {}
     CSpEngine* engine;
   } speech;
@@ -185,7 +185,7 @@ TEST_F(DictatedJob, WhatWasSaidBeforeACommandStandsBeforeIt) {
   road.session()->SetSendingOutput(!road.session()->IsOutputWanted());
   EXPECT_THAT(road.Text(), testing::HasSubstr("I left | Q Where to"));
   engine.MicrophoneOff();
-  road.host.dictation = nullptr;
+  road.host.dictation = nullptr;  // it goes first
 }
 
 TEST_F(DictatedJob, OtherReadingsReadAsIfTheyHadBeenHeard) {

@@ -3876,5 +3876,20 @@ TEST_F(OffTheRecord, WhatWasReadFromTheMachineAtABreakGoesToNobody) {
             (std::vector{words[0].second, words[2].second, words[3].second}));
 }
 
+/// A machine may hand over several strokes at once, the command and what follows it.
+TEST_F(OffTheRecord, SwitchingTakesNoStrokeThatStillWaits) {
+  const TestReceiver& terminal = Add({.output_type = kOutAnsi});
+  for (const bool on : {false, true}) {
+    road.Write(words[on ? 2 : 0].first);
+    road.host.writer->AddStroke(
+        KeysAt(EncodeStenoText(kStandardLayout, words[on ? 3 : 1].first), 0));
+    road.session()->SetSendingOutput(on);
+    Wait();
+  }
+  road.End();
+  EXPECT_THAT(FindWordsOnTerminal(terminal.received),
+              testing::ElementsAre(words[0].second, words[3].second));
+}
+
 }  // namespace
 }  // namespace quorvex

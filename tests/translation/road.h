@@ -128,6 +128,15 @@ class Road {
 
   /// Stands in for the program around the session.
   class Host : public SessionHost {
+    /// As in the program, where it is there though nobody dictates.
+    struct NoDictation : SpeechInput {
+      void BeginSession(const std::filesystem::path&, CEngDoc*) override {}
+      void EndSession() override {}
+      bool FinishPhrase() override { return false; }
+      void FixZeroTimecodes(const CDocHandle&) override {}
+    };
+    NoDictation no_dictation_;
+
    public:
     explicit Host(Road& road) : road_(road) {}
     CDixDoc* main_dictionary() override { return &road_.dictionary(); }
@@ -147,7 +156,7 @@ class Road {
 
     RealtimeOutputs* live_outputs = nullptr;
     SessionRecorder* microphone = nullptr;
-    SpeechInput* dictation = nullptr;
+    SpeechInput* dictation = &no_dictation_;
     std::int32_t audio_time = 0;
     ReplayControl* replay_control = nullptr;
     std::function<void(CEngDoc& document)> on_speakers;

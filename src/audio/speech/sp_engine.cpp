@@ -167,14 +167,16 @@ void CSpEngine::MicrophoneOff() {
   WriteLog("Speech: The microphone is off");
 }
 
-void CSpEngine::FinishPhrase() {
+bool CSpEngine::FinishPhrase() {
   // What somebody does meanwhile would come before what he is waiting for.
   constexpr std::chrono::seconds kWithoutEvents{2};
-  if (!microphone_on_ || waits_ > 0) return;
+  if (!microphone_on_ || waits_ > 0) return false;
   const std::future<void> finished = thread_->FinishPhrase();
-  if (finished.wait_for(kWithoutEvents) == std::future_status::ready)
-    return thread_->DeliverEvents();
-  WaitFor(finished, str::kSpeechSavingSession);
+  if (finished.wait_for(kWithoutEvents) == std::future_status::ready) {
+    thread_->DeliverEvents();
+    return true;
+  }
+  return WaitFor(finished, str::kSpeechSavingSession);
 }
 
 bool CSpEngine::ConfirmMicrophoneOff() {

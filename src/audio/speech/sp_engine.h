@@ -73,8 +73,8 @@ class CSpEngine final : private DictationEvents {
   void ResumeDictation(const std::filesystem::path& name, CEngDoc* transcript = nullptr);
   /// Switches the microphone off. Every word that was said has reached the writer afterwards.
   void MicrophoneOff();
-  /// The same for the writer, but the microphone stays on.
-  void FinishPhrase();
+  /// The same for the writer, but the microphone stays on. False when it's off.
+  bool FinishPhrase();
   /// Switches the microphone off if the user agrees. False when he wants it to stay on.
   bool ConfirmMicrophoneOff();
   /// Adds a writer that can take the words as strokes. The one that was added last gets them.

@@ -157,8 +157,8 @@ void CTranThread::TakeInSpokenWords() {
   SpeechInput* const speech = host_.speech();
   if (!speech || in_pass_ || !IsRunning() || !IsWrittenNow()) return;
   const auto self = shared_from_this();
-  speech->FinishPhrase();
-  if (IsRunning()) TakeArrivedStrokes(false);
+  // What a hand has written behind the stroke for a command comes behind that.
+  if (speech->FinishPhrase() && IsRunning()) TakeArrivedStrokes(false);
 }
 
 void CTranThread::TakeLastStrokes() {

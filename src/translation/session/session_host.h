@@ -53,8 +53,8 @@ class SpeechInput {
                             CEngDoc* transcript = nullptr) = 0;
   /// Returns when every word that was said has reached the writer.
   virtual void EndSession() = 0;
-  /// The same, but goes on listening.
-  virtual void FinishPhrase() = 0;
+  /// The same, but goes on listening. False when nobody dictates.
+  virtual bool FinishPhrase() = 0;
   /// Gives strokes before the position their times, which dictation knows late.
   virtual void FixZeroTimecodes(const CDocHandle& at) = 0;
 

@@ -80,8 +80,9 @@ void ProgramSpeech::EndSession() {
   GetAnySpeechEngine().MicrophoneOff();
 }
 
-void ProgramSpeech::FinishPhrase() {
-  if (CSpEngine* const engine = GetSpeechEngine()) engine->FinishPhrase();
+bool ProgramSpeech::FinishPhrase() {
+  CSpEngine* const engine = GetSpeechEngine();
+  return engine && engine->FinishPhrase();
 }
 
 void ProgramSpeech::FixZeroTimecodes(const CDocHandle& at) {

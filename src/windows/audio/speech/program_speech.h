@@ -23,7 +23,7 @@ class ProgramSpeech final : public QObject, public SpeechInput, public Dictation
   // From SpeechInput:
   void BeginSession(const std::filesystem::path& speech_file, CEngDoc* transcript) override;
   void EndSession() override;
-  void FinishPhrase() override;
+  bool FinishPhrase() override;
   void FixZeroTimecodes(const CDocHandle& at) override;
 
   // From Dictation:
