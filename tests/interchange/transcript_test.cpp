@@ -413,7 +413,7 @@ TEST_F(TranscriptFiles, CaptionsHaveTheirTimes) {
   document->EditHeader().layout.time_style = 1;
   EXPECT_THAT(Export(*document, "a.scc"), HasSubstr("\r\n\r\n00:00:01:15 "));
   EXPECT_THAT(Shell(probe + "a.scc"), HasSubstr("3.000000"));
-  EXPECT_THAT(folder.Read("a.scc"), testing::ContainsRegex("00:00:04:15[^:]* 942c"));
+  EXPECT_THAT(folder.Read("a.scc"), testing::ContainsRegex("00:00:06:07[^:]* 942c"));
 }
 
 TEST_F(TranscriptFiles, CaptionsCountOnOverBreaksAndMidnight) {
@@ -446,7 +446,7 @@ TEST_F(TranscriptFiles, CaptionsShowWordsOfAnotherJobWithThoseBeforeThem) {
   pasted.SetUnit(0, unit);
   pasted.SetTimeStamp({unit.time, kNoSound});
   EXPECT_THAT(Export(*document, "a.xml"),
-              HasSubstr("<p begin=\"00:00:01.600\" end=\"00:00:04.500\">pasted</p>\r\n"
+              HasSubstr("<p begin=\"00:00:02.500\" end=\"00:00:04.500\">pasted</p>\r\n"
                         "<p begin=\"00:00:04.500\""));
 }
 

@@ -1,6 +1,7 @@
 #include "interchange/text/caption_files.h"
 
 #include <algorithm>
+#include <span>
 
 #include "core/text/strings.h"
 #include "document/model/paragraph_label.h"
@@ -12,7 +13,7 @@ namespace quorvex {
 namespace {
 
 constexpr int kMsPerSecond = 1000;
-constexpr int kShortestCue = 100;  // milliseconds
+constexpr int kReadingTime = 3000;  ///< in milliseconds, of what nothing follows
 
 struct Cue {
   std::int64_t start = 0;
@@ -38,17 +39,36 @@ Cue MakeCue(const ExportedPart& part, PlainCharacters& plain, CaptionClock& cloc
   return cue;
 }
 
+/// Shows captions one after the other, each for as long as its text needs beside the others.
+void ShareTime(std::span<Cue> cues, std::int64_t start, std::int64_t end) {
+  std::size_t letters = 0;
+  for (const Cue& cue : cues) letters += cue.text.size();
+  std::size_t shown = 0;
+  for (Cue& cue : cues) {
+    const auto after = [&] {
+      return start +
+             (end - start) * static_cast<std::int64_t>(shown) / static_cast<std::int64_t>(letters);
+    };
+    cue.start = after();
+    shown += cue.text.size();
+    cue.end = after();
+  }
+}
+
 /// Puts captions into the order of the sound, from which paragraphs may have been moved. Each stays
-/// until the next one comes, the last one until its last stroke.
+/// until the next one comes, the last one until its last stroke. Typed text has no time of its own:
+/// it shares that of the text before it.
 void Arrange(std::vector<Cue>& cues) {
   std::ranges::stable_sort(cues, {}, &Cue::start);
-  for (std::size_t i = 0; i < cues.size(); ++i) {
-    if (i > 0) {
-      // Typed text has no time of its own, and a caption that takes none is never shown.
-      if (cues[i].start <= cues[i - 1].start) cues[i].start = cues[i - 1].start + kShortestCue;
-      cues[i - 1].end = cues[i].start;
-    }
-    if (cues[i].end <= cues[i].start) cues[i].end = cues[i].start + kMsPerSecond;
+  for (auto first = cues.begin(); first != cues.end();) {
+    const auto next = std::ranges::find_if(
+        first, cues.end(), [&](const Cue& cue) { return cue.start > first->start; });
+    const std::span<Cue> together(first, next);
+    std::int64_t end =
+        next != cues.end() ? next->start : std::ranges::max(together, {}, &Cue::end).end;
+    if (end <= first->start) end = first->start + kReadingTime * std::ssize(together);
+    ShareTime(together, first->start, end);
+    first = next;
   }
 }
 

@@ -15,7 +15,8 @@ namespace {
 constexpr int kCharacterGenerator = 2;  ///< the encoder that takes no commands
 constexpr int kSlotMs = 100;
 constexpr int kScreenColumns = 32;
-constexpr int kLastCaptionMs = 1000;  ///< at least
+constexpr int kLastCaptionMs = 3000;  ///< at least, once all of it has been sent
+constexpr int kWordsPerSecond = 30;   ///< a frame has room for one
 
 /// An output of captions that keeps what it would send.
 class SccEncoder : public COutCC, private LessonSink {
@@ -87,6 +88,7 @@ std::optional<std::string> MakeScc(const ExportRange& range, OutputSettings sett
   CaptionClock clock(document.header().layout.time_style != 0 ? CaptionClock::Shows::kElapsed
                                                               : CaptionClock::Shows::kTimeOfDay);
   std::int64_t time = 0;
+  std::int64_t sent = 0;  ///< when the last one is on its screen
   std::int64_t last_stroke = 0;
   CaptionMode style = kRollUp;
   const bool done = ForEachParagraph(range, [&](const ExportedPart& part) {
@@ -102,13 +104,15 @@ std::optional<std::string> MakeScc(const ExportRange& range, OutputSettings sett
       time = GetSlot(clock.Read(left.front().start), time);
       captions.SendCaption(left.first(count), style);
       left = left.subspan(count);
-      file += "\r\n\r\n" + FormatTimecode(time) + encoder.TakeWords();
+      const std::string words = encoder.TakeWords();
+      file += "\r\n\r\n" + FormatTimecode(time) + words;
+      sent = time + std::ranges::count(words, ' ') * 1000 / kWordsPerSecond;
     }
     last_stroke = GetSlot(clock.Read(part.GetLastCharacter()), time);
   });
   if (time > 0) {
     encoder.Output(OutputEvent::kClearScreen);
-    file += "\r\n\r\n" + FormatTimecode(std::max(last_stroke, time + kLastCaptionMs)) +
+    file += "\r\n\r\n" + FormatTimecode(std::max(last_stroke, sent + kLastCaptionMs)) +
             encoder.TakeWords();
   }
   return done ? std::optional(file + "\r\n") : std::nullopt;
