@@ -5,7 +5,6 @@
 #include <utility>
 
 #include "core/text/chars.h"
-#include "core/text/nearest_letters.h"
 #include "core/text/strings.h"
 #include "document/model/formats.h"
 #include "document/model/paragraph_label.h"
@@ -121,7 +120,7 @@ std::vector<AirLine> ReadAirLines(const CEngDoc& document, const CParagraph& par
     AirLine line{start, !std::exchange(has_begun, true), {}, std::move(text)};
     if (!line.begins_paragraph) {
       const CPghFormat format(GetFormatDefinition(document, paragraph));
-      line.margin.assign(static_cast<std::size_t>(std::max(format.GetMargin1(), 0)), ' ');
+      line.margin.assign(static_cast<std::size_t>(std::max(format.GetMargin1(), 0)), u' ');
     } else if (!is_live ||
                !HasEarlierText(paragraph, 0,
                                line.text.empty() ? CParagraph::kEverything : line.text[0].index)) {
@@ -155,13 +154,13 @@ std::vector<AirLine> ReadAirLines(const CEngDoc& document, const CParagraph& par
   return lines;
 }
 
-std::string MakeHead(const CEngDoc& document, const CParagraph& paragraph) {
+std::u16string MakeHead(const CEngDoc& document, const CParagraph& paragraph) {
   const PghFormatData& format = GetFormatDefinition(document, paragraph);
   std::u16string number;
   if (document.header().layout.number_qs && CPghFormat(format).HasFlag(kPghNumbered)) {
     number = IntToWideText(document.pagination().GetFirstLine(paragraph).paragraph_number);
   }
-  return ToNearestLetters(PlaceLabel(format, GetLabelLine(document, paragraph), number));
+  return PlaceLabel(format, GetLabelLine(document, paragraph), number);
 }
 
 const CParagraph& FindLabelOnAir(const CEngDoc& document, const CParagraph& paragraph,

@@ -28,7 +28,7 @@ struct AirCharacter {
 struct AirLine {
   int start;              ///< where the line begins
   bool begins_paragraph;  ///< no earlier line of the paragraph is for them
-  std::string margin;     ///< the paragraph's number and label, or the indent of a later line
+  std::u16string margin;  ///< the paragraph's number and label, or the indent of a later line
   std::vector<AirCharacter> text;
 };
 
@@ -49,7 +49,7 @@ std::vector<AirLine> ReadAirLines(const CEngDoc& document, const CParagraph& par
                                   AirScope scope, int from = 0, const IsMissedAt& is_missed = {});
 
 /// What stands in front of a paragraph's text.
-std::string MakeHead(const CEngDoc& document, const CParagraph& paragraph);
+std::u16string MakeHead(const CEngDoc& document, const CParagraph& paragraph);
 /// The paragraph whose label those who read along get in front of this one. Mostly it's its own;
 /// but whoever goes on in a new paragraph has none there, and what he has begun with may be off the
 /// record, or his label stands alone above "(Pause.)". They would take him for somebody else then.

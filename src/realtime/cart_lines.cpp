@@ -5,6 +5,8 @@
 #include <ranges>
 #include <utility>
 
+#include "core/text/surrogates.h"
+
 namespace quorvex {
 namespace {
 
@@ -12,13 +14,13 @@ namespace {
 constexpr std::size_t kKeptLines = 500;
 
 /// Breaks a line into rows: between words, and inside of a word that is longer than a row.
-std::vector<std::string> Wrap(const std::string& line, const CartLines::Fits& fits) {
-  std::vector<std::string> rows{""};
+std::vector<std::u16string> Wrap(const std::u16string& line, const CartLines::Fits& fits) {
+  std::vector<std::u16string> rows{u""};
   for (std::size_t from = 0; from < line.size();) {
-    const std::size_t word = std::min(line.find_first_not_of(' ', from), line.size());
+    const std::size_t word = std::min(line.find_first_not_of(u' ', from), line.size());
     if (word == line.size()) break;
-    std::size_t end = std::min(line.find(' ', word), line.size());
-    const bool is_begun = rows.back().find_first_not_of(' ') != std::string::npos;
+    std::size_t end = std::min(line.find(u' ', word), line.size());
+    const bool is_begun = rows.back().find_first_not_of(u' ') != std::u16string::npos;
     if (fits(rows.back() + line.substr(from, end - from))) {
       rows.back() += line.substr(from, end - from);
     } else if (is_begun) {
@@ -36,7 +38,11 @@ std::vector<std::string> Wrap(const std::string& line, const CartLines::Fits& fi
 }  // namespace
 
 void CartLines::EraseChar() {
-  if (!lines_.back().empty()) return lines_.back().pop_back();
+  std::u16string& line = lines_.back();
+  if (!line.empty()) {
+    const bool has_two_halves = IsSecondHalf(line, line.size() - 1);
+    return line.resize(line.size() - (has_two_halves ? 2 : 1));
+  }
   if (lines_.size() == 1) return;
   lines_.pop_back();
   rows_below_ = std::min(rows_below_ + 1, visible_rows_ - 1);
@@ -51,8 +57,8 @@ bool CartLines::EndLine() {
 }
 
 void CartLines::HideWord(const RedactedWord& word) {
-  std::vector<std::string*> rows;
-  for (std::string& line : lines_) rows.push_back(&line);
+  std::vector<std::u16string*> rows;
+  for (std::u16string& line : lines_) rows.push_back(&line);
   quorvex::HideWord(rows, word);
 }
 
@@ -66,12 +72,12 @@ void CartLines::SetVisibleRows(int rows) {
   if (std::exchange(visible_rows_, rows) != rows) rows_below_ = 0;
 }
 
-std::vector<std::string> CartLines::GetRows(const Fits& fits) const {
-  std::vector<std::string> rows(static_cast<std::size_t>(visible_rows_) + 1);
-  std::vector<std::string> text;  // from the last row up
+std::vector<std::u16string> CartLines::GetRows(const Fits& fits) const {
+  std::vector<std::u16string> rows(static_cast<std::size_t>(visible_rows_) + 1);
+  std::vector<std::u16string> text;  // from the last row up
   int wrapped = 0;
   for (auto line = lines_.rbegin(); line != lines_.rend() && text.size() < rows.size(); ++line) {
-    const std::vector<std::string> parts = Wrap(*line, fits);
+    const std::vector<std::u16string> parts = Wrap(*line, fits);
     wrapped += static_cast<int>(parts.size()) - 1;
     std::ranges::copy(std::views::reverse(parts), std::back_inserter(text));
   }

@@ -14,7 +14,7 @@ namespace quorvex {
 /// there whatever size the window gets.
 class CartLines {
  public:
-  void AddText(std::string_view text) { lines_.back() += text; }
+  void AddText(std::u16string_view text) { lines_.back() += text; }
   /// Erases the last character. On an empty line, that is the end of the line above.
   void EraseChar();
   /// Begins a new line. True when the others have moved up for it.
@@ -27,11 +27,11 @@ class CartLines {
   void SetVisibleRows(int rows);
   /// The row that has just left the window, and those that are seen. `fits` says whether a row is
   /// short enough: a line that is too long goes on in the next row.
-  using Fits = std::function<bool(const std::string& row)>;
-  std::vector<std::string> GetRows(const Fits& fits) const;
+  using Fits = std::function<bool(const std::u16string& row)>;
+  std::vector<std::u16string> GetRows(const Fits& fits) const;
 
  private:
-  std::deque<std::string> lines_{1};
+  std::deque<std::u16string> lines_{1};
   int visible_rows_ = 10;
   int rows_below_ = 0;  ///< empty ones, below the line that is being written
 };

@@ -4,6 +4,7 @@
 
 #include "realtime/jobs_on_air.h"
 #include "realtime/links/caption_file_link.h"
+#include "realtime/links/packed_text.h"
 #include "realtime/links/shared_file_link.h"
 
 namespace quorvex {
@@ -235,9 +236,9 @@ void COutInc::ShowText() {
 
 namespace {
 
-constexpr char kEraseInWindow = '\b';
-constexpr char kEndLineInWindow = '\n';
-constexpr char kClearWindow = '\f';
+constexpr char16_t kEraseInWindow = u'\b';
+constexpr char16_t kEndLineInWindow = u'\n';
+constexpr char16_t kClearWindow = u'\f';
 
 /// The way to the window. It is open as long as something is still to be shown there.
 class WindowLink : public OutputLink {
@@ -248,8 +249,8 @@ class WindowLink : public OutputLink {
   void Pump(Time /*now*/) override {}
   State state() const override { return State::kConnected; }
   bool Send(std::string_view bytes) override {
-    for (; !bytes.empty(); bytes.remove_prefix(1)) {
-      switch (bytes.front()) {
+    for (const char16_t character : UnpackWide(bytes)) {
+      switch (character) {
         case kEraseInWindow:
           window_->EraseChar();
           break;
@@ -260,7 +261,7 @@ class WindowLink : public OutputLink {
           window_->Clear();
           break;
         default:
-          window_->AddText(bytes.substr(0, 1));
+          window_->AddText({&character, 1});
       }
     }
     return true;
@@ -272,13 +273,15 @@ class WindowLink : public OutputLink {
 
 }  // namespace
 
-void COutCART::Backspace() { COutReal::Send({&kEraseInWindow, 1}); }
+std::string COutCART::ToBytes(std::u16string_view text) const { return PackWide(text); }
 
-void COutCART::NewLine() { COutReal::Send({&kEndLineInWindow, 1}); }
+void COutCART::Backspace() { COutReal::Send(PackWide({&kEraseInWindow, 1})); }
+
+void COutCART::NewLine() { COutReal::Send(PackWide({&kEndLineInWindow, 1})); }
 
 void COutCART::ClearScreen() {
   AwaitReaders();
-  COutReal::Send({&kClearWindow, 1});
+  COutReal::Send(PackWide({&kClearWindow, 1}));
 }
 
 void COutCART::HideShownWord(const RedactedWord& word) {

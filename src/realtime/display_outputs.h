@@ -96,7 +96,8 @@ class COutInc : public COutReal {
 /// have read the last words.
 class COutCART : public COutReal {
  public:
-  using COutReal::COutReal;
+  COutCART(const OutputSettings& settings, OutputHost& host)
+      : COutReal(settings, host, ShownLetters::kAll) {}
   /// What other people's receivers are told is no text.
   void Send(std::string_view) override {}
   bool IsClearedAtEnd() const override { return true; }
@@ -104,6 +105,7 @@ class COutCART : public COutReal {
   void TakeOver(const COutCART& earlier) { window_ = earlier.window_; }
 
  protected:
+  std::string ToBytes(std::u16string_view text) const override;
   void Backspace() override;
   void NewLine() override;
   void TakeBackNewLine() override { Backspace(); }

@@ -16,7 +16,7 @@ namespace quorvex {
 
 /// The line that an output is writing.
 struct LineState {
-  std::string word;        ///< running text not yet sent, normally one word with its leading space;
+  std::u16string word;     ///< running text not yet sent, normally one word with its leading space;
                            ///< a tied space is sent as a blank, but breaks no line
   int column = 0;          ///< characters sent on the line; for outputs that break lines themselves
   bool at_start = true;    ///< nothing has been sent on the line yet
@@ -42,8 +42,9 @@ struct LineState {
 
   /// Text that was taken back though its receiver had got to the next line, from where no backspace
   /// reaches it. Mostly the same comes again.
-  std::string left_above;
-  std::string left_above_row;  ///< the same when text began the free row, for when that goes again
+  std::u16string left_above;
+  /// The same when text began the free row, for when that goes again.
+  std::u16string left_above_row;
   bool skipped_space = false;  ///< a leading space was not sent: nor is its backspace
   bool drop_space = false;     ///< one leading space of the next text is left away
 
@@ -72,17 +73,17 @@ struct LineState {
   std::optional<std::chrono::steady_clock::time_point> last_output;
 
   /// These stand around a stretch that keeps its letters, and are no characters of the text.
-  static constexpr char kPlainCaseOn = 0x15;
-  static constexpr char kPlainCaseOff = 0x16;
-  static bool IsMarker(char c) { return c == kPlainCaseOn || c == kPlainCaseOff; }
+  static constexpr char16_t kPlainCaseOn = 0x15;
+  static constexpr char16_t kPlainCaseOff = 0x16;
+  static bool IsMarker(char16_t c) { return c == kPlainCaseOn || c == kPlainCaseOff; }
   /// Whether this is the mark of a word, and nothing more: a tied space may stand in front of it,
   /// as in French.
-  static bool IsLoneMark(std::string_view text) {
-    if (text.starts_with(kTieSpace)) text.remove_prefix(1);
+  static bool IsLoneMark(std::u16string_view text) {
+    if (text.starts_with(kLockSpace)) text.remove_prefix(1);
     return text.size() == 1 && IsMarkOfWord(text.front());
   }
-  static int CountCharacters(std::string_view text) {
-    return static_cast<int>(std::ranges::count_if(text, [](char c) { return !IsMarker(c); }));
+  static int CountCharacters(std::u16string_view text) {
+    return static_cast<int>(std::ranges::count_if(text, [](char16_t c) { return !IsMarker(c); }));
   }
 
   /// Whether the last paragraph has begun without a line of its own.
@@ -101,7 +102,8 @@ struct LineState {
     return static_cast<int>(with_blanks - word.size());
   }
 
-  static constexpr const char* kBlanks = " \t\r\n\v\f\x10";
+  static constexpr std::u16string_view kBlanks = u" \t\r\n\v\f\x10";
+  static constexpr std::string_view kBlankBytes = " \t\r\n\v\f\x10";
 };
 
 /// The caption window of a receiver.

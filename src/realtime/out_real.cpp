@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "core/text/chars.h"
+#include "core/text/code_page.h"
 #include "core/text/strings.h"
+#include "core/text/surrogates.h"
 #include "core/time/clock.h"
 #include "document/editing/typing_gap.h"
 #include "document/model/redaction.h"
@@ -49,15 +51,16 @@ class Barrier : public Exchange {
 
 }  // namespace
 
-COutReal::COutReal(const OutputSettings& settings, OutputHost& host)
-    : settings_(settings), host_(host) {
+COutReal::COutReal(const OutputSettings& settings, OutputHost& host, ShownLetters letters)
+    : settings_(settings), host_(host), letters_(letters) {
   screen_.SetMaximumRow(settings.max_rows);
   caption_.attributes = settings.attribute;
 }
 
 COutReal::~COutReal() = default;
 
-void COutReal::Output(OutputEvent event, std::string_view text, const CDocHandle* position) {
+void COutReal::Output(OutputEvent event, const EventText& told, const CDocHandle* position) {
+  std::u16string_view text = told;
   if (event == OutputEvent::kTakeBackHeld) {
     if (line_.word.empty()) return;
     ++line_.taken_back_early;
@@ -89,7 +92,8 @@ void COutReal::TellAll(const std::vector<OutputSwitch::MissedEvent>& missed) {
   for (const auto& [event, text, at] : missed) Take(event, text, &at);
 }
 
-void COutReal::Take(OutputEvent event, std::string_view text, const CDocHandle* position) {
+void COutReal::Take(OutputEvent event, std::u16string_view told, const CDocHandle* position) {
+  const std::u16string text = FindLetters(told);
   position_ = position ? position : DocumentPosition();
   // Words from before it was off may still come.
   const bool brings_words = event == OutputEvent::kText && !text.empty() && !line_before_refresh_;
@@ -114,6 +118,18 @@ void COutReal::Take(OutputEvent event, std::string_view text, const CDocHandle* 
   is_taking_back_ = false;
 }
 
+std::u16string COutReal::FindLetters(std::u16string_view text) {
+  return ToReceiversLetters(text, letters_, lesson_ ? nullptr : &lost_letters_);
+}
+
+std::string COutReal::ToBytes(std::u16string_view text) const {
+  std::string bytes;
+  for (const char16_t c : text) {
+    if (!IsLowSurrogate(c)) bytes += static_cast<char>(WideToByte(c));
+  }
+  return bytes;
+}
+
 bool COutReal::FollowsText() const {
   return position_ &&
          (position_->GetParagraph().Previous() || !position_->GetParagraphText().empty());
@@ -124,7 +140,7 @@ void COutReal::EndRecord() {
   if (wire_ && !line_before_refresh_) wire_->queue().EndRecord();
 }
 
-void COutReal::OutputRecord(OutputEvent event, std::string_view text,
+void COutReal::OutputRecord(OutputEvent event, const EventText& text,
                             const std::vector<Stretch>& places) {
   const auto is_missed = [this](const Stretch& place) {
     const CDocHandle last = LetterBefore(place.end);
@@ -137,10 +153,10 @@ void COutReal::OutputRecord(OutputEvent event, std::string_view text,
   saying_ = 0;
 }
 
-void COutReal::HandleEvent(OutputEvent event, std::string_view text) {
+void COutReal::HandleEvent(OutputEvent event, std::u16string_view text) {
   switch (event) {
     case OutputEvent::kOpen:
-      return Open(text);
+      return Open(WStringToStdString(text));
     case OutputEvent::kDocument:
       document_position_.reset();
       if (position_) document_position_.emplace(*position_);
@@ -165,14 +181,14 @@ void COutReal::HandleEvent(OutputEvent event, std::string_view text) {
       if (position_) next_place_.emplace(*position_);
       return;
     case OutputEvent::kText:
-      return WriteRunningText(std::string(text));
+      return WriteRunningText(std::u16string(text));
     case OutputEvent::kEndOfLine:
       GoOnWithBroadcast();
       return EndLine(text);
     case OutputEvent::kLineText:
       return WriteLineText(text);
     case OutputEvent::kParagraph:
-      if (is_taking_up_ && text.find_first_not_of(' ') != text.npos) switch_.NoteSpeaker();
+      if (is_taking_up_ && text.find_first_not_of(u' ') != text.npos) switch_.NoteSpeaker();
       return BeginParagraph(text);
     case OutputEvent::kBackspace:
       TakeBackNameAbove();
@@ -197,36 +213,38 @@ void COutReal::HandleEvent(OutputEvent event, std::string_view text) {
 }
 
 /// Handles what isn't live text: records, and lines that are sent again.
-void COutReal::HandleRecord(OutputEvent event, std::string_view text) {
+void COutReal::HandleRecord(OutputEvent event, std::u16string_view text) {
+  const std::string bytes = WStringToStdString(text);
   switch (event) {
     case OutputEvent::kBeginRefresh:
       FlushWord();
       line_before_refresh_ = line_;
-      return BeginRefresh(text);
+      return BeginRefresh(bytes);
     case OutputEvent::kEndRefresh:
       GoOnBehindRefresh();
       return FlushSession();
     case OutputEvent::kBlock:
       // The fields stand before it. What is hidden by now has been left out of them.
       if (position_) saying_ = said_.AddRecord(GetOpenText(*position_));
-      SendBlock(text);
+      SendBlock(bytes);
       saying_ = 0;
       return;
     case OutputEvent::kNewEntry:
-      SendNewEntry(text);
+      SendNewEntry(bytes);
       return FlushSession();
     case OutputEvent::kFlushSession:
       return FlushSession();
     case OutputEvent::kStroke:
-      return SendStroke(text);
+      return SendStroke(bytes);
     case OutputEvent::kMark:
       return SendMark();
     case OutputEvent::kTimecode:
-      if (text.size() < 4) return;
-      return SendTimecode({static_cast<std::uint8_t>(text[0]), static_cast<std::uint8_t>(text[1]),
-                           static_cast<std::uint8_t>(text[2]), static_cast<std::uint8_t>(text[3])});
+      if (bytes.size() < 4) return;
+      return SendTimecode({static_cast<std::uint8_t>(bytes[0]), static_cast<std::uint8_t>(bytes[1]),
+                           static_cast<std::uint8_t>(bytes[2]),
+                           static_cast<std::uint8_t>(bytes[3])});
     case OutputEvent::kRawBytes:
-      return Send(text);
+      return Send(bytes);
     default:
       return HandleCaptionEvent(event, text);
   }
@@ -250,12 +268,12 @@ void COutReal::FlushSession() {
 
 // Captions ----------------------------------------------------------------------------------------
 
-void COutReal::HandleCaptionEvent(OutputEvent event, std::string_view text) {
+void COutReal::HandleCaptionEvent(OutputEvent event, std::u16string_view text) {
   switch (event) {
     case OutputEvent::kCaptionRows:
-      return SetRows(text);
+      return SetRows(WStringToStdString(text));
     case OutputEvent::kCaptionMode:
-      return ChangeMode(StringToInt(text));
+      return ChangeMode(WStringToInt(text));
     case OutputEvent::kSaveCaptionState:
       if (!saved_caption_) saved_caption_ = caption_;
       return;
@@ -271,7 +289,7 @@ void COutReal::HandleCaptionEvent(OutputEvent event, std::string_view text) {
       return EndBroadcast(text != kWithoutClearing && !IsOff() && HasScreen());
     case OutputEvent::kAttributes:
       if (!has_ended_) GoOnWithBroadcast();
-      return ChangeAttributes(text);
+      return ChangeAttributes(WStringToStdString(text));
     case OutputEvent::kHold:
       line_.held = true;
       FlushWord();
@@ -311,7 +329,7 @@ void COutReal::HandleCaptionEvent(OutputEvent event, std::string_view text) {
 
 std::string_view COutReal::LeaveOutLoneMark(std::string_view text) {
   if (!blanked_) return text;
-  text.remove_prefix(std::min(text.find_first_not_of(LineState::kBlanks), text.size()));
+  text.remove_prefix(std::min(text.find_first_not_of(LineState::kBlankBytes), text.size()));
   const bool begins_anew = waiting_place_ && !JoinsTextBefore(*waiting_place_);
   const bool is_mark = !text.empty() && IsMarkOfWord(text.front()) && !begins_anew;
   if (is_mark && (text.size() == 1 || text[1] == ' ')) text.remove_prefix(1);
@@ -366,7 +384,7 @@ void COutReal::SendTyped(std::string_view bytes) {
   FlushWord();
   Send(bytes);
   if (TakeTyped(bytes)) {
-    if (wire_) wire_->queue().NoteLetters(std::ranges::count_if(bytes, IsOfWord));
+    if (wire_) wire_->queue().NoteLetters(GetLetters(StdStringToWString(bytes)).size());
     NewLine();
     BeginRowAnew();
   }
@@ -436,14 +454,14 @@ void COutReal::LeaveOutOldCaptions() {
 }
 
 /// To be called before each event: only words take the screen, and what is asked for by hand.
-void COutReal::AskForScreen(OutputEvent event, std::string_view text) {
+void COutReal::AskForScreen(OutputEvent event, std::u16string_view text) {
   const bool writes = event == OutputEvent::kText || event == OutputEvent::kLineText ||
                       event == OutputEvent::kParagraph;
   if (!wire_ || !IsScreenOfOthers()) {
     // The mark of what was said before ends a line that others may have left behind.
     const bool may_end_line =
         event == OutputEvent::kText && (!next_place_ || JoinsTextBefore(*next_place_));
-    const auto is_new = [&](char c) { return c != ' ' && !(may_end_line && IsMarkOfWord(c)); };
+    const auto is_new = [&](char16_t c) { return c != u' ' && !(may_end_line && IsMarkOfWord(c)); };
     if (writes && std::ranges::any_of(text, is_new)) TakeScreen();
     return;
   }
@@ -491,9 +509,9 @@ void COutReal::BeginRowAnew() {
   if (!ShowsCaptions()) return;
   // A name that still waits for its first word comes with that.
   const CDocHandle* const named = said_.FindEmptyParagraph();
-  const bool is_waiting =
-      named &&
-      IsHeadWaiting(MakeHead(quorvex::MakeHead(named->GetDocument(), named->GetParagraph())));
+  const std::u16string head =
+      named ? quorvex::MakeHead(named->GetDocument(), named->GetParagraph()) : u"";
+  const bool is_waiting = named && IsHeadWaiting(ToBytes(MakeHead(FindLetters(head))));
   if (!is_waiting) switch_.ForgetLoneName();
   line_.column_before_paragraph = settings_.left_margin;
   line_.had_words_before_paragraph = false;

@@ -21,6 +21,7 @@
 #include "realtime/output_host.h"
 #include "realtime/output_status.h"
 #include "realtime/output_switch.h"
+#include "realtime/receivers_letters.h"
 #include "realtime/said_words.h"
 #include "settings/values/output_settings.h"
 
@@ -67,11 +68,15 @@ class LessonSink {
 /// A receiver of live text. This class follows the line that is being written and turns events into
 /// calls of its virtual functions; a class for each kind of receiver turns those into bytes. The
 /// bytes go over a wire that keeps their order and does all waiting: no call here waits.
+///
+/// The line is wide text of the letters that the receiver has. It becomes bytes when it goes to
+/// that class (`ToBytes`).
 class COutReal {
  public:
   using Time = std::chrono::steady_clock::time_point;
 
-  COutReal(const OutputSettings& settings, OutputHost& host);
+  COutReal(const OutputSettings& settings, OutputHost& host,
+           ShownLetters letters = ShownLetters::kCodePage);
   virtual ~COutReal();
   COutReal(const COutReal&) = delete;
   COutReal& operator=(const COutReal&) = delete;
@@ -90,10 +95,10 @@ class COutReal {
   std::u16string& caption_speaker() { return caption_speaker_; }
 
   /// The one entry for everything that happens in the text. A position stays the caller's.
-  void Output(OutputEvent event, std::string_view text = {}, const CDocHandle* position = nullptr);
+  void Output(OutputEvent event, const EventText& text = {}, const CDocHandle* position = nullptr);
   /// The same for an event that tells what stands in these places of the transcript. It doesn't go
   /// out if the receiver has missed all of them, or something there is redacted before it has left.
-  void OutputRecord(OutputEvent event, std::string_view text, const std::vector<Stretch>& places);
+  void OutputRecord(OutputEvent event, const EventText& text, const std::vector<Stretch>& places);
   /// Takes each stroke as it is written, for receivers that translate strokes themselves: "~" and
   /// bytes 1 to 15 of a `TimedStroke`, or several of those for a word of the text layout.
   virtual void OutputStroke(std::string_view /*stroke*/, bool /*is_on_air*/, bool /*takes_back*/) {}
@@ -101,11 +106,16 @@ class COutReal {
   virtual void Send(std::string_view bytes);
   /// Sends what the user has typed, unchanged. Live words go on in a row of their own behind text.
   void SendTyped(std::string_view bytes);
+  /// Text of the transcript in the letters that the receiver has.
+  std::u16string FindLetters(std::u16string_view text);
+  /// Those in whose place it has got a "?" since the output was opened. The user sees them as they
+  /// are, and has to be told.
+  const std::u16string& lost_letters() const { return lost_letters_; }
   /// Sends text in capitals or as it is, as the user wants it for this output.
-  void SendLetters(std::string_view text);
+  void SendLetters(std::u16string_view text);
   /// Sends a word of the transcript in the same way. `place` is where its first character stands;
   /// none when nobody knows. If it is redacted before it has left, blanks go out in its place.
-  void SendWord(const std::string& text, const std::optional<CDocHandle>& place);
+  void SendWord(const std::u16string& text, const std::optional<CDocHandle>& place);
   /// Ends the line behind the last word that has come. Older words than the last stroke's may wait
   /// to come, and viewers sort lines by their times.
   void EndLineBehindText();
@@ -238,6 +248,8 @@ class COutReal {
  protected:
   // What each kind of receiver does in its own way ------------------------------------------------
 
+  /// Text as `SendText`, `WriteText` and `MakeWord` get it.
+  virtual std::string ToBytes(std::u16string_view text) const;
   virtual void SendText(std::string_view text) { SendSaid(text); }
   /// The bytes of a word's letters. None where `SendText` sends more than these, such as whole
   /// rows.
@@ -382,40 +394,40 @@ class COutReal {
 
  private:
   void TellAll(const std::vector<OutputSwitch::MissedEvent>& missed);
-  void Take(OutputEvent event, std::string_view text, const CDocHandle* position);
-  void HandleEvent(OutputEvent event, std::string_view text);
-  void HandleRecord(OutputEvent event, std::string_view text);
-  void HandleCaptionEvent(OutputEvent event, std::string_view text);
+  void Take(OutputEvent event, std::u16string_view text, const CDocHandle* position);
+  void HandleEvent(OutputEvent event, std::u16string_view text);
+  void HandleRecord(OutputEvent event, std::u16string_view text);
+  void HandleCaptionEvent(OutputEvent event, std::u16string_view text);
   void GoOnBehindRefresh();
   void FlushSession();
   void EndRecord();
-  void WriteRunningText(std::string text);
-  void AddToWord(std::string_view text, const std::optional<CDocHandle>& place);
-  void EndLine(std::string_view end = {});
+  void WriteRunningText(std::u16string text);
+  void AddToWord(std::u16string_view text, const std::optional<CDocHandle>& place);
+  void EndLine(std::u16string_view end = {});
   bool GoesOnInLine();
-  void GoOnBehindTakenUpWord(std::string& text, const std::optional<CDocHandle>& place);
+  void GoOnBehindTakenUpWord(std::u16string& text, const std::optional<CDocHandle>& place);
   void TakeBackRunningText();
   void TakeBackCharacter();
   void TakeBackWrap();
-  void TakeBackLineText(std::string_view text);
+  void TakeBackLineText(std::u16string_view text);
   void TakeBackLineEnd();
-  void TakeBackParagraph(std::string_view text);
+  void TakeBackParagraph(std::u16string_view text);
   bool IsRowEmpty() const;
   void CheckNameAbove();
   void TakeBackNameAbove();
-  std::string MakeHead(std::string_view text) const;
-  void LeaveOutShownText(std::string& text, std::optional<CDocHandle>& place);
-  bool IsTextAbove(std::string_view text) const;
-  bool IsMarkAbove(std::string_view text) const;
+  std::u16string MakeHead(std::u16string_view text) const;
+  void LeaveOutShownText(std::u16string& text, std::optional<CDocHandle>& place);
+  bool IsTextAbove(std::u16string_view text) const;
+  bool IsMarkAbove(std::u16string_view text) const;
   bool LacksHalfWord() const;
   bool RepeatHalfWord();
   bool KeepsTakenBackText() const;
-  void SpareShownText(std::string& text, std::optional<CDocHandle>& place);
-  void RepeatWordStart(std::string& text, std::optional<CDocHandle>& place);
-  void LeaveOutMark(std::string_view mark);
+  void SpareShownText(std::u16string& text, std::optional<CDocHandle>& place);
+  void RepeatWordStart(std::u16string& text, std::optional<CDocHandle>& place);
+  void LeaveOutMark(std::u16string_view mark);
   void KeepWordDistance();
-  void WriteLineText(std::string_view text);
-  void BeginParagraph(std::string_view text);
+  void WriteLineText(std::u16string_view text);
+  void BeginParagraph(std::u16string_view text);
   void ChangeAttributes(std::string_view text);
   void SetRows(std::string_view rows);
   void ChangeMode(int mode);
@@ -439,7 +451,7 @@ class COutReal {
   bool CanErase() const { return settings_.allow_backspaces && has_line_; }
   void GoOnBelowOthers();
   bool IsScreenOfOthers() const;
-  void AskForScreen(OutputEvent event, std::string_view text);
+  void AskForScreen(OutputEvent event, std::u16string_view text);
   void TakeScreen();
   void CheckTimers(Time now);
 
@@ -456,7 +468,7 @@ class COutReal {
   struct HeldState {
     int next = 0;  ///< the first word that hasn't left; 0 when all have
     int last = 0;
-    std::string word;
+    std::u16string word;
     const CDocHandle* waiting = nullptr;  ///< where the first text stands that hasn't been sent on
     const CEngDoc* document = nullptr;
     std::uint64_t revision = 0;
@@ -474,7 +486,7 @@ class COutReal {
   void LogTrouble(Time now);
   void RepeatLastParagraphs(const OutputWire& wire) const;
   const CDocHandle* FindNextWord(int from) const;
-  std::string FindNameAt(const CDocHandle* at) const;
+  std::u16string FindNameAt(const CDocHandle* at) const;
   void LeaveOutMissedRows();
   bool ShowsOnlyScreen(std::chrono::steady_clock::duration absence);
   void HandleReached(const OutputWire& wire, std::chrono::steady_clock::duration absence);
@@ -483,6 +495,8 @@ class COutReal {
   OutputSettings settings_;
   OutputHost& host_;
   OutputSwitch switch_;
+  ShownLetters letters_;
+  std::u16string lost_letters_;
   bool open_ = false;
   bool lacks_link_ = false;  ///< it was to be opened, and there was no connection
   bool awaits_return_ = false;
@@ -517,7 +531,7 @@ class COutReal {
   bool release_requested_ = false;
   LessonSink* lesson_ = nullptr;
 
-  SaidWords said_;
+  SaidWords said_{letters_};
   int saying_ = 0;  ///< the number of the word or record that is just being sent
   std::optional<CDocHandle> next_place_;      ///< of the text that comes next
   std::optional<LetterPlace> waiting_place_;  ///< of `line_.word`

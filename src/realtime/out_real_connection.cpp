@@ -7,7 +7,7 @@
 #include "core/prompts.h"
 #include "core/resources.h"
 #include "core/text/chars.h"
-#include "core/text/nearest_letters.h"
+#include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "document/document_registry.h"
@@ -115,6 +115,7 @@ void COutReal::Open(std::string_view job_name) {
 
 void COutReal::SetOpen(bool open) {
   if (open) line_ = {};
+  if (open) lost_letters_.clear();
   has_ended_ &= !open;
   awaits_return_ &= !open;
   lacks_end_ &= !open;
@@ -351,23 +352,24 @@ bool COutReal::ShowsOnlyScreen(std::chrono::steady_clock::duration absence) {
 void COutReal::LeaveOutMissedRows() {
   const int rows = std::max(caption_.rows, 1);
   const auto find_name = [this](const SendQueue::LastRows& shown) {
-    const std::string name = shown.word ? FindNameAt(FindNextWord(*shown.word)) : std::string();
-    const bool is_there = GetLetters(shown.head).find(GetLetters(name)) != std::string::npos;
-    return is_there ? std::string() : name;
+    const std::u16string name =
+        shown.word ? FindNameAt(FindNextWord(*shown.word)) : std::u16string();
+    const std::u16string head = GetLetters(StdStringToWString(shown.head));
+    return head.find(GetLetters(name)) != head.npos ? std::u16string() : name;
   };
   SendQueue& queue = wire_->queue();
   const auto shown = queue.KeepLastRows(rows);
   if (!shown || find_name(*shown).empty()) return;
   if (shown->count < rows || rows == 1) return switch_.ForgetSpeaker();  // the next words bring it
   if (const auto below = queue.KeepLastRows(rows - 1))
-    queue.AddRowAbove(MakeRow(find_name(*below)));
+    queue.AddRowAbove(MakeRow(ToBytes(find_name(*below))));
 }
 
-std::string COutReal::FindNameAt(const CDocHandle* at) const {
+std::u16string COutReal::FindNameAt(const CDocHandle* at) const {
   const CParagraph* const speech = at ? FindSpeech(at->GetDocument(), at->GetParagraph()) : nullptr;
   if (!speech) return {};
-  std::string name = ToNearestLetters(GetLabelText(at->GetDocument(), *speech));
-  return name.erase(name.find_last_not_of(' ') + 1);
+  std::u16string name = ToReceiversLetters(GetLabelText(at->GetDocument(), *speech), letters_);
+  return name.erase(name.find_last_not_of(u' ') + 1);
 }
 
 std::string COutReal::GetTextOnScreen() const {
@@ -380,11 +382,11 @@ std::string COutReal::GetTextOnScreen() const {
 
 std::optional<std::string> COutReal::FindNameAboveRows() const {
   std::string text = GetTextOnScreen();
-  const std::string letters = GetLetters(text);
+  const std::u16string letters = GetLetters(StdStringToWString(text));
   if (letters.empty()) return {};
   const CDocHandle* const at =
       ShowsWholeCaptions() ? FindNextWord(shown_caption_) : said_.FindStartOf(letters);
-  const std::string name = FindNameAt(at);
+  const std::string name = ToBytes(FindNameAt(at));
   if (name.empty()) return {};
   text.erase(0, text.find_first_not_of(' '));
   if (ToLowerCase(text).starts_with(ToLowerCase(name))) return {};
@@ -394,7 +396,7 @@ std::optional<std::string> COutReal::FindNameAboveRows() const {
 void COutReal::MarkRowsShownAgain() {
   std::vector<std::size_t> letters;
   for (int number = screen_.top_row(); number <= screen_.current_row(); ++number) {
-    const auto row = GetLetters(screen_.RowText(number)).size();
+    const auto row = GetLetters(StdStringToWString(screen_.RowText(number))).size();
     if (row > 0 || !letters.empty()) letters.push_back(row);
   }
   wire_->queue().MarkRows(std::move(letters));
@@ -520,13 +522,13 @@ void COutReal::ReadLeaving(SendQueue& queue) {
   // Nobody counts what viewers have once their lines were corrected.
   queue.ReadLeaving(
       TakesRefreshes(), [this](int word, bool keeps_length) -> std::optional<std::string> {
-        std::optional<std::string> now =
+        std::optional<std::u16string> now =
             said_.FindChange(word, [this](const CDocHandle& at) { return IsToHave(at); });
         if (!now || (is_taking_back_ && !now->empty())) return {};
         if (!keeps_length) said_.NoteLeft(word, now->size());
-        if (settings_.all_caps) *now = ToUpperCase(*now);
-        std::ranges::replace(*now, kTieSpace, ' ');
-        return MakeWord(*now);
+        if (settings_.all_caps) std::ranges::transform(*now, now->begin(), ToCapital);
+        std::ranges::replace(*now, kLockSpace, u' ');
+        return MakeWord(ToBytes(*now));
       });
 }
 

@@ -61,7 +61,7 @@ COutReal::HeldState COutReal::GetHeldState() const {
     if (!lacking.empty()) place = lacking.front().at;
     if (!place) return {};
   }
-  return {next,  said_.last_number(), place ? line_.word : std::string(),
+  return {next,  said_.last_number(), place ? line_.word : std::u16string(),
           place, &document,           document.revision()};
 }
 
@@ -134,10 +134,10 @@ bool COutReal::GoesOnInLine() {
 }
 
 /// The first text of a line comes without the blank in front of it, which is needed here.
-void COutReal::GoOnBehindTakenUpWord(std::string& text, const std::optional<CDocHandle>& place) {
+void COutReal::GoOnBehindTakenUpWord(std::u16string& text, const std::optional<CDocHandle>& place) {
   if (line_.taken_up_in == 0 || std::exchange(line_.has_gone_on, true)) return;
   const bool follows_blank = place && place->GetPreviousChar() == u' ';
-  if (follows_blank && text.front() != ' ') text.insert(0, 1, ' ');
+  if (follows_blank && text.front() != u' ') text.insert(0, 1, u' ');
 }
 
 }  // namespace quorvex

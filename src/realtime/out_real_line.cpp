@@ -1,9 +1,11 @@
 #include <algorithm>
 
 #include "core/text/chars.h"
+#include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "document/eng_doc.h"
+#include "document/model/text_codes.h"
 #include "realtime/air_lines.h"
 #include "realtime/out_real.h"
 #include "realtime/output_types.h"
@@ -15,29 +17,29 @@ namespace {
 
 using namespace std::chrono_literals;
 
-void TrimStart(std::string& text) { text.erase(0, text.find_first_not_of(LineState::kBlanks)); }
+void TrimStart(std::u16string& text) { text.erase(0, text.find_first_not_of(LineState::kBlanks)); }
 
 /// The character that the user wants in place of a space that breaks no line.
-char TieSpaceCharacter(const CUserSet& user) {
+char16_t TieSpaceCharacter(const CUserSet& user) {
   const auto value = user.FindValue(SettingsList::kAutoReplace, "~");
-  return value && !value->empty() ? value->front() : ' ';
+  return value && !value->empty() ? ByteToWide(static_cast<unsigned char>(value->front())) : u' ';
 }
 
 }  // namespace
 
 // Running text ------------------------------------------------------------------------------------
 
-void COutReal::WriteRunningText(std::string text) {
+void COutReal::WriteRunningText(std::u16string text) {
   line_.last_output = Clock::Get().Steady();
   std::optional<CDocHandle> place = std::exchange(next_place_, std::nullopt);
   if (line_.held && !ShowsWholeCaptions() && caption_.mode == kBlockMode) {
     ResumeLiveText();
     // This mark only ends the sentence that the script has interrupted.
-    if (text == "." || text == "?") return;
+    if (text == u"." || text == u"?") return;
   }
   if (text.empty()) return;
   GoOnBehindTakenUpWord(text, place);
-  if (std::exchange(line_.drop_space, false) && text.front() == ' ') {
+  if (std::exchange(line_.drop_space, false) && text.front() == u' ') {
     text.erase(0, 1);
     said_.EndWord();
   }
@@ -45,9 +47,9 @@ void COutReal::WriteRunningText(std::string text) {
   if (text.empty()) return;
   // On another row, or on the screen of another receiver, nobody could read the end of a word.
   const bool begins_row = ShowsCaptions() && !line_.has_words && line_.word.empty();
-  if (begins_row && text.front() != ' ' && said_.GoesOnAt(place)) {
-    const std::string_view mark = std::string_view(text).substr(text.front() == kTieSpace);
-    const bool is_mark = std::ranges::all_of(mark, [](char c) { return IsMarkOfWord(c); });
+  if (begins_row && text.front() != u' ' && said_.GoesOnAt(place)) {
+    const std::u16string_view mark = std::u16string_view(text).substr(text.front() == kLockSpace);
+    const bool is_mark = std::ranges::all_of(mark, [](char16_t c) { return IsMarkOfWord(c); });
     if (is_mark && !mark.empty()) return LeaveOutMark(text);
     RepeatWordStart(text, place);
   }
@@ -57,16 +59,16 @@ void COutReal::WriteRunningText(std::string text) {
 }
 
 /// Nobody is to read a word twice for its mark, as if it had been said again.
-void COutReal::LeaveOutMark(std::string_view mark) {
+void COutReal::LeaveOutMark(std::u16string_view mark) {
   for (std::size_t i = 0; i < mark.size(); ++i) line_.skipped_blanks.push_back(++line_.characters);
   line_.skipped_space = true;
 }
 
 /// Has what comes before the text's last word go out.
-void COutReal::AddToWord(std::string_view text, const std::optional<CDocHandle>& place) {
+void COutReal::AddToWord(std::u16string_view text, const std::optional<CDocHandle>& place) {
   TakeLine();
-  for (const char c : text) {
-    if (c == ' ') FlushWord();
+  for (const char16_t c : text) {
+    if (c == u' ') FlushWord();
     if (!line_.HoldsLetters()) waiting_place_ = std::optional<LetterPlace>(place);
     if (line_.is_row_free && line_.word.empty()) line_.row_begins_at = line_.characters;
     if (!LineState::IsMarker(c)) ++line_.characters;
@@ -85,18 +87,18 @@ void COutReal::AddToWord(std::string_view text, const std::optional<CDocHandle>&
 }
 
 /// Has the word go out as a whole.
-void COutReal::RepeatWordStart(std::string& text, std::optional<CDocHandle>& place) {
-  std::string start = said_.TakeBackWordStart(GetRightMargin(), place);
+void COutReal::RepeatWordStart(std::u16string& text, std::optional<CDocHandle>& place) {
+  std::u16string start = said_.TakeBackWordStart(GetRightMargin(), place);
   TrimStart(start);
   line_.characters -= LineState::CountCharacters(start) + 1;
-  text.insert(0, ' ' + start);
+  text.insert(0, u' ' + start);
 }
 
 /// Has words go out no faster than the user allows. Marks, blanks and endings that join a word are
 /// no words.
 void COutReal::KeepWordDistance() {
   bool begins_word = false;
-  for (const char c : line_.word) {
+  for (const char16_t c : line_.word) {
     if (IsSpaceOrLockspace(c)) line_.in_word = false;
     if (IsLetter(c) || IsDigitChar(c)) begins_word |= !std::exchange(line_.in_word, true);
   }
@@ -107,10 +109,10 @@ void COutReal::KeepWordDistance() {
 void COutReal::FillRows() {
   const int room = GetRightMargin() - settings_.left_margin;
   while (room > 1) {
-    const auto blanks = std::min(line_.word.find_first_not_of(' '), line_.word.size());
+    const auto blanks = std::min(line_.word.find_first_not_of(u' '), line_.word.size());
     const std::size_t length = blanks + static_cast<std::size_t>(room);
     if (line_.word.size() <= length) return;
-    const std::string rest = line_.word.substr(length - 1);  // a row keeps a column for a mark
+    const std::u16string rest = line_.word.substr(length - 1);  // a row keeps a column for a mark
     line_.word.resize(length - 1);
     const int sent = LineState::CountCharacters(line_.word),
               left = LineState::CountCharacters(rest);
@@ -134,7 +136,7 @@ void COutReal::FlushWord() {
   const bool is_gone = waiting_place_ && waiting_place_->paragraph() == nullptr;
   if (is_gone) waiting_place_.reset();
   // A change of the encoder's mode that the word brings with it may clear the line.
-  const std::string word = std::exchange(line_.word, {});
+  const std::u16string word = std::exchange(line_.word, {});
   SendWord(word, waiting_place_);
   line_.has_words |= !word.empty();
   line_.skipped_space = false;
@@ -143,7 +145,7 @@ void COutReal::FlushWord() {
   line_.last_output = Clock::Get().Steady();
 }
 
-void COutReal::SendWord(const std::string& text, const std::optional<CDocHandle>& place) {
+void COutReal::SendWord(const std::u16string& text, const std::optional<CDocHandle>& place) {
   EndRecord();
   if (!lesson_ && !text.empty()) {
     saying_ = line_before_refresh_ ? said_.AddAgain(text, place) : said_.Add(text, place);
@@ -152,26 +154,26 @@ void COutReal::SendWord(const std::string& text, const std::optional<CDocHandle>
   saying_ = 0;
 }
 
-void COutReal::SendLetters(std::string_view text) {
+void COutReal::SendLetters(std::u16string_view text) {
   const bool all_caps = settings_.all_caps && !line_.caps_suspended;
-  std::string shown;
-  for (const char c : text) {
+  std::u16string shown;
+  for (const char16_t c : text) {
     if (LineState::IsMarker(c)) {
       line_.plain_case = c == LineState::kPlainCaseOn;
     } else {
-      const char letter = c == kTieSpace ? TieSpaceCharacter(user()) : c;
-      shown += all_caps && !line_.plain_case ? ToUpperChar(letter) : letter;
+      const char16_t letter = c == kLockSpace ? TieSpaceCharacter(user()) : c;
+      shown += all_caps && !line_.plain_case ? ToCapital(letter) : letter;
     }
   }
   if (shown.empty()) return;
   is_cleared_ = false;
-  SendText(shown);
+  SendText(ToBytes(shown));
   if (wire_) wire_->queue().NoteLetters(std::ranges::count_if(shown, IsOfWord));
 }
 
 // Lines and paragraphs ----------------------------------------------------------------------------
 
-void COutReal::EndLine(std::string_view end) {
+void COutReal::EndLine(std::u16string_view end) {
   if (end == line_end::kParagraph && GoesOnInLine()) {
     return line_.line_ends.push_back(LineState::kSameLine);
   }
@@ -179,9 +181,9 @@ void COutReal::EndLine(std::string_view end) {
   // A refresh has the lines of the page, which viewers look for by their records.
   if (settings_.force_margins && !is_earlier && !line_before_refresh_ && end != line_end::kScript) {
     line_.is_broken_here = end == line_end::kInside;
-    const bool needs_blank = !line_.is_broken_here && !line_.word.ends_with(' ');
+    const bool needs_blank = !line_.is_broken_here && !line_.word.ends_with(u' ');
     if (needs_blank) {
-      line_.word += ' ';
+      line_.word += u' ';
       ++line_.characters;
     }
     line_.line_ends.push_back(needs_blank ? -1 : 0);
@@ -222,9 +224,9 @@ void COutReal::EndLine(std::string_view end) {
   }
   if (settings_.header.empty() || !SendsHeader()) return;
   if (settings_.connection_type == kTcp) {
-    SendText(settings_.header);
+    SendText(ToBytes(StdStringToWString(settings_.header)));
   } else if (position_ && position_->IsAtPageTop()) {
-    SendText(settings_.header);
+    SendText(ToBytes(StdStringToWString(settings_.header)));
     NewLine();
   }
 }
@@ -234,17 +236,17 @@ void COutReal::TakeLine() {
   if (!std::exchange(has_line_, true)) left_at_ = line_.characters;
 }
 
-void COutReal::WriteLineText(std::string_view text) {
+void COutReal::WriteLineText(std::u16string_view text) {
   if (std::exchange(line_.is_broken_here, false) || line_.is_row_due) return;
   if (!text.empty()) line_.drop_space = false;
-  if (line_.at_start || !line_.drop_space) WriteText(text, false);
+  if (line_.at_start || !line_.drop_space) WriteText(ToBytes(text), false);
   line_.at_start = false;  // it goes on with a paragraph
   if (settings_.force_margins) line_.column += static_cast<int>(text.size());
 }
 
-void COutReal::BeginParagraph(std::string_view text) {
+void COutReal::BeginParagraph(std::u16string_view text) {
   if (!text.empty()) TakeLine();
-  const bool has_label = text.find_first_not_of(' ') != text.npos;
+  const bool has_label = text.find_first_not_of(u' ') != text.npos;
   const bool is_by_line =
       has_label && position_ && IsByLine(position_->GetDocument(), position_->GetParagraph());
   if (GoesOnInLine()) {
@@ -260,9 +262,9 @@ void COutReal::BeginParagraph(std::string_view text) {
   if (line_.is_row_due) return said_.EndWord();
   if (!settings_.force_margins) {
     if (was_row_due) EndLine(line_end::kScript);
-    said_.AddHead(std::string(text), position_);
+    said_.AddHead(std::u16string(text), position_);
     line_.is_by_line = is_by_line;
-    return WriteText(text, true);
+    return WriteText(ToBytes(text), true);
   }
   if (blanks > 0 && !line_.line_ends.empty() && line_.line_ends.back() == -1) {
     line_.line_ends.back() = LineState::kLeftOut;
@@ -270,23 +272,23 @@ void COutReal::BeginParagraph(std::string_view text) {
   line_.characters -= blanks;  // they count behind the word, which may begin a row
   FlushWord();
   line_.characters += blanks;
-  said_.AddHead(std::string(text), position_);
+  said_.AddHead(std::u16string(text), position_);
   // The row of a paragraph that was taken back is still there, and empty.
   if (!line_.TakeFreeRow()) NewLine();
-  const std::string indented = MakeHead(text);
+  const std::u16string indented = MakeHead(text);
   line_.column_before_paragraph = std::exchange(line_.column, static_cast<int>(indented.size()));
   line_.had_words_before_paragraph = std::exchange(line_.has_words, false);
   line_.in_word = false;
   line_.is_by_line = is_by_line;
-  WriteText(indented, true);
+  WriteText(ToBytes(indented), true);
 }
 
 /// What the output puts in front of a paragraph.
-std::string COutReal::MakeHead(std::string_view text) const {
-  std::string indented(text);
+std::u16string COutReal::MakeHead(std::u16string_view text) const {
+  std::u16string indented(text);
   if (!settings_.force_margins) return indented;
   TrimStart(indented);
-  return indented.insert(0, std::max(0, settings_.indentation), ' ');
+  return indented.insert(0, std::max(0, settings_.indentation), u' ');
 }
 
 void COutReal::WriteText(std::string_view text, bool always) {
@@ -295,10 +297,10 @@ void COutReal::WriteText(std::string_view text, bool always) {
 
 void COutReal::WrapLine() {
   // What joins a word that has gone out stays on its row, if there is room.
-  const bool joins_word = line_.has_words && !line_.word.starts_with(' ');
+  const bool joins_word = line_.has_words && !line_.word.starts_with(u' ');
   // The mark that ends a sentence comes later, and needs a column too, as does the end of a style
   // in front of it.
-  const char last = line_.word.back();
+  const char16_t last = line_.word.back();
   const bool may_get_mark = joins_word ? IsOfWord(last) : !IsClosingPunctuation(last);
   const int room_for_mark = line_.is_styled ? 2 : 1;
   const int length = static_cast<int>(line_.word.size()) + (may_get_mark ? room_for_mark : 0);
@@ -334,7 +336,7 @@ void COutReal::TakeWordAlong() {
   if (goes_back || !said_.GoesOnAt(waiting_place_)) return;
   const int room = GetRightMargin() - settings_.left_margin - 1;
   std::optional<CDocHandle> place = waiting_place_;
-  const std::string start =
+  const std::u16string start =
       said_.TakeBackWordStart(room - static_cast<int>(line_.word.size()), place);
   waiting_place_ = std::optional<LetterPlace>(place);
   for (int i = settings_.allow_backspaces ? LineState::CountCharacters(start) : 0; i > 0; --i) {

@@ -7,6 +7,8 @@
 #include <utility>
 
 #include "core/text/chars.h"
+#include "core/text/code_page.h"
+#include "core/text/surrogates.h"
 #include "document/eng_doc.h"
 #include "realtime/out_real.h"
 
@@ -21,7 +23,7 @@ bool TakeLast(std::vector<int>& numbers, int number) {
   return true;
 }
 
-bool HasText(std::string_view line) { return line.find_first_not_of(' ') != line.npos; }
+bool HasText(std::u16string_view line) { return line.find_first_not_of(u' ') != line.npos; }
 
 /// Whether the paragraph has no text for receivers yet, or only punctuation that the program put
 /// there.
@@ -49,8 +51,9 @@ void COutReal::TakeBackRunningText() {
     line_.skipped_space = false;
   } else {
     int erased = 1;
-    const char last = line_.word.empty() ? said_.TakeBackCharacter(erased) : '\0';
-    const bool was_sent = last != '\0' && erased > 0 && CanErase();
+    const char16_t last = line_.word.empty() ? said_.TakeBackCharacter(erased) : u'\0';
+    if (IsLowSurrogate(last)) erased = 0;  // it leaves with the first half
+    const bool was_sent = last != u'\0' && erased > 0 && CanErase();
     if (!was_sent || !line_.is_row_free) {
       for (; erased > 0; --erased) TakeBackCharacter();
     }
@@ -86,7 +89,7 @@ void COutReal::TakeBackCharacter() {
     if (line_.column > settings_.left_margin) --line_.column;
     return Backspace();
   }
-  const char last = line_.word.back();
+  const char16_t last = line_.word.back();
   line_.word.pop_back();
   if (LineState::IsMarker(last)) {
     RestoreCaps();
@@ -96,7 +99,7 @@ void COutReal::TakeBackCharacter() {
   if (position_ && !IsAtEmptyStart(*position_)) line_.row_pending = false;
 }
 
-void COutReal::TakeBackLineText(std::string_view text) {
+void COutReal::TakeBackLineText(std::u16string_view text) {
   if (settings_.force_margins) return;
   for (std::size_t i = 0; i < text.size(); ++i) TakeBackCharacter();
 }
@@ -119,13 +122,13 @@ void COutReal::TakeBackLineEnd() {
   if (CanErase()) TakeBackNewLine();
   line_.at_start = line_.is_row_due = false;
   // Blanks at the line's end never went out, so the receiver must not get their backspaces either.
-  line_.word.append(blanks, ' ');
+  line_.word.append(blanks, u' ');
 }
 
-void COutReal::TakeBackParagraph(std::string_view text) {
+void COutReal::TakeBackParagraph(std::u16string_view text) {
   if (line_.IsLineGoingOn()) return;  // it was begun before the crash
-  const std::string head = MakeHead(text);
-  const bool is_waiting = IsHeadWaiting(head);
+  const std::u16string head = MakeHead(text);
+  const bool is_waiting = IsHeadWaiting(ToBytes(head));
   if (is_waiting) TakeBackWaitingHead();
   // The one that waits may have come again below text that has been taken back since.
   const bool has_gone_out = !is_waiting || line_.characters < named_again_at_;
@@ -134,10 +137,10 @@ void COutReal::TakeBackParagraph(std::string_view text) {
     switch_.ForgetSpeaker();
   }
   said_.TakeBackHead(has_gone_out);
-  for (std::size_t i = 0; has_gone_out && i < head.size(); ++i) TakeBackCharacter();
+  for (int i = has_gone_out ? CountCharacters(head) : 0; i > 0; --i) TakeBackCharacter();
   if (!settings_.force_margins) return;
   // The line is as it was before the paragraph began, with the blank that stands for its end.
-  line_.word = " ";
+  line_.word = u" ";
   if (!line_.line_ends.empty() && line_.line_ends.back() == LineState::kLeftOut) {
     line_.line_ends.back() = -1;
   }
@@ -150,7 +153,8 @@ void COutReal::TakeBackParagraph(std::string_view text) {
 /// Whether all that was on the last row has been taken back. More may stand on those that have
 /// rolled up.
 bool COutReal::IsRowEmpty() const {
-  return ShowsCaptions() ? !HasText(screen_.RowText(screen_.current_row())) : line_.is_row_free;
+  return ShowsCaptions() ? !HasText(StdStringToWString(screen_.RowText(screen_.current_row())))
+                         : line_.is_row_free;
 }
 
 /// Text goes from above a name that only this output has: that goes first, with its line.
@@ -159,7 +163,7 @@ void COutReal::TakeBackNameAbove() {
   const auto told = std::exchange(named_again_, {});
   if (!CanErase() || ShowsCaptions() || TakesRefreshes() || named_again_at_ == 0) return;
   for (const auto& [event, text, at] : told | std::views::reverse) {
-    if (event == OutputEvent::kParagraph) TakeBackParagraph(text);
+    if (event == OutputEvent::kParagraph) TakeBackParagraph(FindLetters(text));
     if (event == OutputEvent::kEndOfLine) TakeBackLineEnd();
   }
 }
@@ -174,12 +178,12 @@ void COutReal::CheckNameAbove() {
 
 // What the receiver shows already -----------------------------------------------------------------
 
-void COutReal::LeaveOutShownText(std::string& text, std::optional<CDocHandle>& place) {
+void COutReal::LeaveOutShownText(std::u16string& text, std::optional<CDocHandle>& place) {
   const bool is_above = IsTextAbove(text);
   // Where a line breaks, the blank comes before the word that may still stand above.
-  const bool is_break = text == " " && line_.is_row_free && !line_.left_above.empty();
+  const bool is_break = text == u" " && line_.is_row_free && !line_.left_above.empty();
   if (is_above || is_break || IsMarkAbove(text)) {
-    line_.left_above.erase(0, is_above ? text.size() : is_break ? 0 : std::string::npos);
+    line_.left_above.erase(0, is_above ? text.size() : is_break ? 0 : std::u16string::npos);
     line_.characters += LineState::CountCharacters(text);
     said_.Add(std::exchange(text, {}), place);  // it may still be redacted
     return;
@@ -188,10 +192,10 @@ void COutReal::LeaveOutShownText(std::string& text, std::optional<CDocHandle>& p
   line_.left_above.clear();
   if (KeepsTakenBackText()) SpareShownText(text, place);
   if (text.empty()) return;
-  const bool begins_word = text.front() == ' ' || !(said_.IsInWord() || said_.GoesOnAt(place));
+  const bool begins_word = text.front() == u' ' || !(said_.IsInWord() || said_.GoesOnAt(place));
   const bool lacks_start = line_.is_row_free || (!has_line_ && said_.EndsInTakenBack());
   if (begins_word || !IsOfWord(text.front())) {
-    if (RepeatHalfWord() && begins_word && text.front() != ' ') text.insert(0, 1, ' ');
+    if (RepeatHalfWord() && begins_word && text.front() != u' ') text.insert(0, 1, u' ');
   } else if (lacks_start && line_.word.empty()) {
     RepeatWordStart(text, place);
   }
@@ -199,8 +203,8 @@ void COutReal::LeaveOutShownText(std::string& text, std::optional<CDocHandle>& p
 
 /// Whether the text still stands on the row above: whole words, or the mark behind them. One that
 /// is new there is left out, as in `IsMarkAbove`.
-bool COutReal::IsTextAbove(std::string_view text) const {
-  const std::string_view above = line_.left_above;
+bool COutReal::IsTextAbove(std::u16string_view text) const {
+  const std::u16string_view above = line_.left_above;
   const bool has_new_mark =
       !above.empty() && text.starts_with(above) && LineState::IsLoneMark(text.substr(above.size()));
   if (has_new_mark && IsOfWord(above.back()) && !TakesRefreshes()) return true;
@@ -211,7 +215,7 @@ bool COutReal::IsTextAbove(std::string_view text) const {
 /// Whether the text is a mark that would stand alone: the words that were taken back in front of it
 /// are still to be read, and have theirs, or its word is on the row above, which no backspace
 /// reaches.
-bool COutReal::IsMarkAbove(std::string_view text) const {
+bool COutReal::IsMarkAbove(std::u16string_view text) const {
   if (!LineState::IsLoneMark(text) || LacksHalfWord()) return false;
   if (!CanErase() && !line_.HoldsLetters() && said_.TakesNoMark()) return true;
   if (!settings_.allow_backspaces) return false;
@@ -231,10 +235,10 @@ bool COutReal::RepeatHalfWord() {
   if (!LacksHalfWord()) return false;
   const bool begins_line = !said_.IsInWord();
   std::optional<CDocHandle> place;
-  std::string word = said_.TakeBackHalfWord(place);
+  std::u16string word = said_.TakeBackHalfWord(place);
   line_.characters -= LineState::CountCharacters(word);
-  word.erase(0, word.find_first_not_of(' '));
-  if (!begins_line) word.insert(0, 1, ' ');
+  word.erase(0, word.find_first_not_of(u' '));
+  if (!begins_line) word.insert(0, 1, u' ');
   AddToWord(word, place);
   return true;
 }
@@ -246,12 +250,12 @@ bool COutReal::KeepsTakenBackText() const {
 }
 
 /// Leaves away what the receiver shows already. A word that has become another one is sent whole.
-void COutReal::SpareShownText(std::string& text, std::optional<CDocHandle>& place) {
-  if (text.find_first_not_of(' ') == text.npos) return;
+void COutReal::SpareShownText(std::u16string& text, std::optional<CDocHandle>& place) {
+  if (text.find_first_not_of(u' ') == text.npos) return;
   // The blank before what was taken back is that of the next word.
-  if (text.front() != ' ' &&
+  if (text.front() != u' ' &&
       (TakeLast(line_.skipped_blanks, line_.characters) || said_.TakeBackBlank())) {
-    text.insert(0, 1, ' ');
+    text.insert(0, 1, u' ');
     --line_.characters;
   }
   const bool is_row_due = std::exchange(line_.is_row_due, false);

@@ -1,9 +1,11 @@
 #pragma once
 
+#include <concepts>
 #include <string>
 #include <string_view>
 
 #include "core/steno/steno.h"
+#include "core/text/code_page.h"
 #include "settings/values/font_entry.h"
 
 namespace quorvex {
@@ -12,9 +14,9 @@ class CUserSet;
 
 /// The text of `OutputEvent::kEndOfLine`, for outputs that break lines by themselves.
 namespace line_end {
-inline constexpr std::string_view kParagraph;      ///< a paragraph follows, or anything else
-inline constexpr std::string_view kInside = " ";   ///< the paragraph goes on; its blank has come
-inline constexpr std::string_view kScript = "\n";  ///< what follows has a line of its own
+inline constexpr std::u16string_view kParagraph;      ///< a paragraph follows, or anything else
+inline constexpr std::u16string_view kInside = u" ";  ///< the paragraph goes on; its blank has come
+inline constexpr std::u16string_view kScript = u"\n";  ///< what follows has a line of its own
 }  // namespace line_end
 
 /// What happens in the live text. Whoever writes it tells all realtime outputs with these events;
@@ -68,13 +70,29 @@ enum class OutputEvent : int {
   kTakeBackHeld = 104,
 };
 
+/// The text of an event. It's wide, since some receivers can show every letter. Narrow text is in
+/// the code page, and so are bytes that a receiver gets as they are: none gets lost on the way.
+class EventText {
+ public:
+  EventText() = default;
+  template <std::convertible_to<std::u16string_view> Text>
+  EventText(const Text& text) : text_(std::u16string_view(text)) {}
+  template <std::convertible_to<std::string_view> Text>
+  EventText(const Text& narrow) : text_(StdStringToWString(narrow)) {}
+
+  operator std::u16string_view() const { return text_; }
+
+ private:
+  std::u16string text_;
+};
+
 /// For whom live text is taken back: those who get corrected paragraphs anew may have other words
 /// by then than those who keep what they got.
 enum class Receivers { kAll, kCorrected, kUncorrected };
 
-inline constexpr std::string_view kWhenRead = "when read";
-inline constexpr std::string_view kOfLiveText = "of live text";
-inline constexpr std::string_view kWithoutClearing = "without clearing";
+inline constexpr std::u16string_view kWhenRead = u"when read";
+inline constexpr std::u16string_view kOfLiveText = u"of live text";
+inline constexpr std::u16string_view kWithoutClearing = u"without clearing";
 
 enum CaptionMode : int {
   kPassMode = 0,   ///< the encoder lets captions from elsewhere through

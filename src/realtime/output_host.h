@@ -26,7 +26,7 @@ struct OutputSession {
 class TextWindow {
  public:
   virtual ~TextWindow() = default;
-  virtual void AddText(std::string_view text) = 0;
+  virtual void AddText(std::u16string_view text) = 0;
   virtual void EraseChar() = 0;
   virtual void EndLine() = 0;
   virtual void Clear() = 0;
@@ -49,7 +49,7 @@ struct OutputHost {
 
   /// Plays a macro of the user's, if one is named, and types the text: into another program that
   /// has the keyboard, never into this one.
-  std::function<void(std::string_view macro, std::string_view text)> type_elsewhere;
+  std::function<void(std::string_view macro, std::u16string_view text)> type_elsewhere;
   /// The file that is being recorded; empty while none is.
   std::function<std::filesystem::path()> get_recording;
   /// The byte that stands for silence in a recording.

@@ -1,6 +1,7 @@
 #include "realtime/output_switch.h"
 
 #include <algorithm>
+#include <functional>
 #include <iterator>
 #include <utility>
 
@@ -49,7 +50,7 @@ bool TellsOfAnother(CDocHandle at) {
   return at.GetLabelText().empty() && !IsWordCharNotHyphen(first) && !OpensWord({&first, 1});
 }
 
-bool HasLabel(std::string_view head) { return head.find_first_not_of(' ') != head.npos; }
+bool HasLabel(std::u16string_view head) { return head.find_first_not_of(u' ') != head.npos; }
 
 std::u16string FindSpeaker(const CDocHandle& at) {
   const CEngDoc& document = at.GetDocument();
@@ -57,9 +58,8 @@ std::u16string FindSpeaker(const CDocHandle& at) {
   return speech ? GetLabelText(document, *speech) : std::u16string();
 }
 
-int CountSent(std::string_view text) {
-  const auto is_character = [](char c) { return !IsLiteralMark(static_cast<unsigned char>(c)); };
-  return static_cast<int>(std::ranges::count_if(text, is_character));
+int CountSent(std::u16string_view text) {
+  return static_cast<int>(std::ranges::count_if(text, std::not_fn(IsLiteralMark)));
 }
 
 }  // namespace
@@ -85,7 +85,7 @@ void OutputSwitch::SetFrom(const CDocHandle& at, bool on) {
   on ? missed_.End(at.GetDocument()) : missed_.Begin(at.GetDocument());
 }
 
-bool OutputSwitch::Passes(OutputEvent event, std::string_view& text, const CDocHandle* position,
+bool OutputSwitch::Passes(OutputEvent event, std::u16string_view& text, const CDocHandle* position,
                           bool keeps_lines) {
   switch (event) {
     case OutputEvent::kOpen:
@@ -105,7 +105,7 @@ bool OutputSwitch::Passes(OutputEvent event, std::string_view& text, const CDocH
       next_word_.emplace(*position);
       // Its receiver keeps what was said before others went on there.
       is_late_word_missed_ =
-          text == "w" ? follows_others_ : !text.empty() && missed_.Holds(StringToInt(text));
+          text == u"w" ? follows_others_ : !text.empty() && missed_.Holds(WStringToInt(text));
       return !is_late_word_missed_ && !IsMissed(*position);
     case OutputEvent::kText:
       return AddText(text, position, keeps_lines);
@@ -151,10 +151,11 @@ bool OutputSwitch::IsMissed(const CDocHandle& at) const {
   return text ? missed_.Holds(*text) : !is_on_;
 }
 
-bool OutputSwitch::AddText(std::string_view& text, const CDocHandle* position, bool keeps_lines) {
+bool OutputSwitch::AddText(std::u16string_view& text, const CDocHandle* position,
+                           bool keeps_lines) {
   if (text.empty()) return position ? !IsMissed(*position) : is_on_;
   const std::optional<CDocHandle> word = std::exchange(next_word_, std::nullopt);
-  const bool has_words = std::ranges::any_of(text, [](char c) { return IsWordChar(c); });
+  const bool has_words = std::ranges::any_of(text, [](char16_t c) { return IsWordChar(c); });
   // Behind a name it's his own text, whatever he begins with.
   Piece* const name = !pieces_.empty() && HasLabel(pieces_.back().text) ? &pieces_.back() : nullptr;
   const bool is_named = has_words || name || was_named_ || (word && HoldsWord(*word));
@@ -172,7 +173,7 @@ bool OutputSwitch::AddText(std::string_view& text, const CDocHandle* position, b
                         : pieces_.empty() ? 0
                                           : pieces_.back().paragraph;
   const bool begins_line = std::exchange(was_named_, false) || follows_missed_words;
-  while (is_here && begins_line && text.starts_with(' ')) {
+  while (is_here && begins_line && text.starts_with(u' ')) {
     AddCharacters(1, false, paragraph);
     text.remove_prefix(1);
   }
@@ -194,7 +195,8 @@ void OutputSwitch::AddCharacters(int count, bool is_here, int paragraph) {
 
 /// Somebody may go on who has begun while the output was off: there his label is for this receiver
 /// only.
-std::string OutputSwitch::MakeHeadHere(const CDocHandle& paragraph, std::string_view text) const {
+std::u16string OutputSwitch::MakeHeadHere(const CDocHandle& paragraph,
+                                          std::u16string_view text) const {
   const CEngDoc& document = paragraph.GetDocument();
   const CParagraph& general = FindLabelOnAir(document, paragraph.GetParagraph());
   const CParagraph& label =
@@ -205,10 +207,10 @@ std::string OutputSwitch::MakeHeadHere(const CDocHandle& paragraph, std::string_
       });
   const bool is_other =
       lacks_speaker_ || (&label != &general && text == MakeHead(document, general));
-  return is_other ? MakeHead(document, label) : std::string(text);
+  return is_other ? MakeHead(document, label) : std::u16string(text);
 }
 
-bool OutputSwitch::AddLineStart(OutputEvent event, std::string_view& text,
+bool OutputSwitch::AddLineStart(OutputEvent event, std::u16string_view& text,
                                 const CDocHandle* position) {
   constexpr std::size_t kMostPieces = 1000;  // no correction of live text goes further back
   if (pieces_.size() > 2 * kMostPieces) pieces_.erase(pieces_.begin(), pieces_.end() - kMostPieces);
@@ -230,7 +232,7 @@ bool OutputSwitch::AddLineStart(OutputEvent event, std::string_view& text,
       const bool was_off_alone = switched_at_ != decltype(switched_at_)::min();
       const bool is_open = follows_others_ && !was_off_alone && !HasLabel(text) &&
                            position->GetParagraphText().empty();
-      text = head_ = is_open ? std::string(text) : MakeHeadHere(*position, text);
+      text = head_ = is_open ? std::u16string(text) : MakeHeadHere(*position, text);
     }
   }
   std::u16string speaker;
@@ -275,7 +277,7 @@ void OutputSwitch::ForgetAllBut(int shown) {
 
 /// Takes the last piece of this kind back, and says whether the receiver has it. It stands on the
 /// last line, though more may be taken back there than is known.
-bool OutputSwitch::TakeBack(OutputEvent event, std::string_view& text) {
+bool OutputSwitch::TakeBack(OutputEvent event, std::u16string_view& text) {
   const auto last = FindLast(event);
   const auto line = FindLast(OutputEvent::kEndOfLine);
   if (line != pieces_.end() && (last == pieces_.end() || last < line)) return line->is_here;
@@ -330,7 +332,7 @@ std::vector<OutputSwitch::MissedEvent> OutputSwitch::TakeOtherSpeaker() {
     ForgetSpeaker();
     return {};
   }
-  const std::string wrong = last->text;
+  const std::u16string wrong = last->text;
   const CEngDoc& document = next_word_->GetDocument();
   last->text = head_ = MakeHead(document, *FindSpeech(document, next_word_->GetParagraph()));
   if (!last->is_here) return {};
@@ -397,7 +399,7 @@ std::vector<OutputSwitch::MissedEvent> OutputSwitch::TakeMissedStart() {
     lacks_speaker_ = false;
     return missed;
   }
-  const std::string head = MakeHeadHere(*next_word_, {});
+  const std::u16string head = MakeHeadHere(*next_word_, {});
   const Piece last = pieces_.empty() ? Piece{OutputEvent::kEndOfLine, true} : pieces_.back();
   // What has been taken back may have had lines of its own.
   const bool begins_line =
@@ -468,12 +470,13 @@ void OutputSwitch::AddLines(const CDocHandle& paragraph, int last) {
     const bool has_line = std::ranges::none_of(line.text, is_word)
                               ? !missed_.HoldsStart(id)
                               : std::ranges::any_of(line.text, is_here);
-    const auto add_start = [&](OutputEvent event, std::string text) {
+    const auto add_start = [&](OutputEvent event, std::u16string text) {
       Piece& piece = pieces_.emplace_back(event, has_line, id);
       piece.text = std::move(text);
       if (!has_line) piece.place.emplace(start);
     };
-    add_start(OutputEvent::kEndOfLine, line.begins_paragraph ? "" : std::string(line_end::kInside));
+    add_start(OutputEvent::kEndOfLine,
+              std::u16string(line.begins_paragraph ? line_end::kParagraph : line_end::kInside));
     add_start(line.begins_paragraph ? OutputEvent::kParagraph : OutputEvent::kLineText,
               line.begins_paragraph ? MakeHeadHere(start, line.margin) : line.margin);
     bool has_text = false;

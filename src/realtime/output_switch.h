@@ -31,13 +31,13 @@ class OutputSwitch {
   /// Follows the live text and says whether the output gets the event. `text` loses its blank where
   /// the output has missed the words before it on the line, and has the label of whoever goes on
   /// there. `keeps_lines`: the output has the lines of the transcript and breaks none by itself.
-  bool Passes(OutputEvent event, std::string_view& text, const CDocHandle* position,
+  bool Passes(OutputEvent event, std::u16string_view& text, const CDocHandle* position,
               bool keeps_lines);
 
   /// An event that the output hasn't got.
   struct MissedEvent {
     OutputEvent event;
-    std::string text;
+    std::u16string text;
     StayingPosition at;
   };
   /// How the line of the next word began, if the output has missed that. It is to be told once.
@@ -86,7 +86,7 @@ class OutputSwitch {
     bool is_here;                            ///< the output's receiver has it
     int paragraph = 0;                       ///< in which it was sent, by its id
     int count = 1;                           ///< characters of running text
-    std::string text{};                      ///< of what the line or paragraph begins with
+    std::u16string text{};                   ///< of what the line or paragraph begins with
     std::optional<StayingPosition> place{};  ///< the same, while it is missed
     std::u16string speaker{};                ///< under whose name what follows is read
     bool names_anew = false;                 ///< whoever goes on, when the receiver lacked that
@@ -96,14 +96,14 @@ class OutputSwitch {
   void BeginDocument(const CDocHandle* position);
   bool IsMissed(const CDocHandle& at) const;
   bool LacksLineAbove();
-  bool AddText(std::string_view& text, const CDocHandle* position, bool keeps_lines);
+  bool AddText(std::u16string_view& text, const CDocHandle* position, bool keeps_lines);
   void AddCharacters(int count, bool is_here, int paragraph);
   void AddLines(const CDocHandle& paragraph, int last);
-  bool AddLineStart(OutputEvent event, std::string_view& text, const CDocHandle* position);
+  bool AddLineStart(OutputEvent event, std::u16string_view& text, const CDocHandle* position);
   std::vector<Piece>::iterator FindLast(OutputEvent event);
   std::vector<Piece>::iterator FindNamed();
-  bool TakeBack(OutputEvent event, std::string_view& text);
-  std::string MakeHeadHere(const CDocHandle& paragraph, std::string_view text) const;
+  bool TakeBack(OutputEvent event, std::u16string_view& text);
+  std::u16string MakeHeadHere(const CDocHandle& paragraph, std::u16string_view text) const;
 
   bool is_on_ = true;
   std::chrono::steady_clock::time_point switched_at_ = decltype(switched_at_)::min();
@@ -119,7 +119,7 @@ class OutputSwitch {
   std::optional<CDocHandle> next_word_;
   bool is_late_word_missed_ = false;
   bool shows_script_ = false;
-  std::string head_;  ///< of the last paragraph that was begun or taken back
+  std::u16string head_;  ///< of the last paragraph that was begun or taken back
 };
 
 }  // namespace quorvex

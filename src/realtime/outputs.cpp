@@ -86,7 +86,7 @@ void RealtimeOutputs::RemoveFor(int successor, int index, bool gives_back) {
   outputs_.erase(outputs_.begin() + index);
 }
 
-void RealtimeOutputs::BroadcastToOutputs(std::string_view text, OutputEvent event,
+void RealtimeOutputs::BroadcastToOutputs(const EventText& text, OutputEvent event,
                                          const CDocHandle* position, Receivers receivers) {
   for (const auto& output : outputs_) {
     if (lesson_ != nullptr && output->lesson() != lesson_) continue;
@@ -131,7 +131,7 @@ void RealtimeOutputs::BroadcastStroke(std::string_view stroke, bool is_on_air, b
   }
 }
 
-void RealtimeOutputs::BroadcastRecord(std::string_view text, OutputEvent event,
+void RealtimeOutputs::BroadcastRecord(const EventText& text, OutputEvent event,
                                       const std::vector<Stretch>& places) {
   for (const auto& output : outputs_) output->OutputRecord(event, text, places);
 }

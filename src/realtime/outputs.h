@@ -60,13 +60,13 @@ class RealtimeOutputs {
 
   /// Every output for these receivers gets the event, in the order of the list. The position stays
   /// the caller's and is only looked at during the call.
-  void BroadcastToOutputs(std::string_view text, OutputEvent event,
+  void BroadcastToOutputs(const EventText& text, OutputEvent event,
                           const CDocHandle* position = nullptr,
                           Receivers receivers = Receivers::kAll);
   /// See `COutReal::OutputStroke`.
   void BroadcastStroke(std::string_view stroke, bool is_on_air, bool takes_back);
   /// See `COutReal::OutputRecord`.
-  void BroadcastRecord(std::string_view text, OutputEvent event,
+  void BroadcastRecord(const EventText& text, OutputEvent event,
                        const std::vector<Stretch>& places);
   /// To be called when an output has been opened. Where another one writes the shared file already,
   /// it takes "Smith (2).law" in place of "Smith.law": nobody could read both texts in one.

@@ -16,7 +16,6 @@
 #include "document/model/redaction.h"
 #include "document/pages/pagination.h"
 #include "realtime/air_lines.h"
-#include "realtime/lost_letters.h"
 #include "realtime/outputs.h"
 #include "realtime/viewer_times.h"
 
@@ -98,11 +97,11 @@ void SendLines(COutReal& output, const CDocHandle& paragraph, int last) {
     at.SetCharIndex(line.start);
     at.SkipToTextChar();
     output.Output(OutputEvent::kEndOfLine, {}, &at);
-    output.SendLetters(line.margin);
+    output.SendLetters(output.FindLetters(line.margin));
     std::u16string word;
     std::optional<CDocHandle> place;
     const auto send_word = [&] {
-      output.SendWord(ToReceiversLetters(at.GetDocument(), std::exchange(word, {})), place);
+      output.SendWord(output.FindLetters(std::exchange(word, {})), place);
     };
     for (const AirCharacter& shown : line.text) {
       const char16_t character = shown.character == kLockSpace ? u' ' : shown.character;

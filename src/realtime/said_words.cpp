@@ -6,8 +6,6 @@
 #include <utility>
 
 #include "core/text/chars.h"
-#include "core/text/code_page.h"
-#include "core/text/nearest_letters.h"
 #include "document/eng_doc.h"
 #include "document/model/redaction.h"
 #include "document/model/text_codes.h"
@@ -22,14 +20,14 @@ constexpr std::size_t kKeptWords = 1000;
 /// How many words, or pieces of them, may come again before the one that was taken back.
 constexpr int kReach = 16;
 
-constexpr std::string_view kSentenceMarks = ".,?!:;";
-bool IsSentenceMark(char c) { return kSentenceMarks.find(c) != std::string_view::npos; }
+constexpr std::u16string_view kSentenceMarks = u".,?!:;";
+bool IsSentenceMark(char16_t c) { return kSentenceMarks.find(c) != kSentenceMarks.npos; }
 
 /// Whether this is a code that stands between letters, as for capitals.
-bool IsCode(char c) { return c >= 0 && c < ' '; }
+bool IsCode(char16_t c) { return c < u' '; }
 
 /// The strokes that have written the word there. `next`: the first one of the word behind it.
-StrokeRange FindStrokes(const CDocHandle& at, std::string_view word, int* next = nullptr) {
+StrokeRange FindStrokes(const CDocHandle& at, std::u16string_view word, int* next = nullptr) {
   const CParagraph& paragraph = at.GetParagraph();
   const CodedText& text = paragraph.text();
   const auto find_letter = [&text](int from) {
@@ -51,27 +49,28 @@ StrokeRange FindStrokes(const CDocHandle& at, std::string_view word, int* next =
 }
 
 /// Whether the paragraph has these letters from an index on, in capitals or not.
-bool StandsAt(const CParagraph& paragraph, int begin, std::string_view said) {
+bool StandsAt(const CParagraph& paragraph, int begin, std::u16string_view said,
+              ShownLetters letters) {
   const CodedText& text = paragraph.text();
   int end = begin;
   for (std::size_t i = 0; i < said.size() && end < text.size(); ++i) end = text.NextText(end);
-  return ToLowerCase(ToNearestLetters(paragraph.GetPlainText(begin, end))) == said;
+  return ToLowerW(ToReceiversLetters(paragraph.GetPlainText(begin, end), letters)) == said;
 }
 
 /// Where the word stands between two indexes: somebody may have typed others in front of it.
 std::optional<int> FindWord(const CParagraph& paragraph, int begin, int end,
-                            std::string_view said) {
+                            std::u16string_view said, ShownLetters letters) {
   for (int at = begin; at < end; at = paragraph.text().NextText(at)) {
-    if (StandsAt(paragraph, at, said)) return at;
+    if (StandsAt(paragraph, at, said, letters)) return at;
   }
   return {};
 }
 
 }  // namespace
 
-int SaidWords::Add(std::string text, const std::optional<CDocHandle>& place) {
+int SaidWords::Add(std::u16string text, const std::optional<CDocHandle>& place) {
   const std::size_t length = text.size();
-  const bool begins_word = std::exchange(ends_word_, false) || text.starts_with(' ');
+  const bool begins_word = std::exchange(ends_word_, false) || text.starts_with(u' ');
   std::optional<CDocHandle> letter = place;
   if (letter && letter->paragraph()) letter->SkipToTextChar();
   Entry& entry = words_.emplace_back(Entry{
@@ -83,13 +82,13 @@ int SaidWords::Add(std::string text, const std::optional<CDocHandle>& place) {
   return last_number_;
 }
 
-int SaidWords::AddAgain(std::string text, const std::optional<CDocHandle>& place) {
+int SaidWords::AddAgain(std::u16string text, const std::optional<CDocHandle>& place) {
   const int number = Add(std::move(text), place);
   words_.back().kind = kAgain;
   return number;
 }
 
-void SaidWords::AddHead(std::string text, const CDocHandle* place) {
+void SaidWords::AddHead(std::u16string text, const CDocHandle* place) {
   last_head_.reset();
   if (place) last_head_.emplace(*place);
   EndWord();
@@ -114,11 +113,11 @@ SaidWords::Entry* SaidWords::FindLastSaid() {
   return last == std::views::reverse(words_).end() ? nullptr : &*last;
 }
 
-char SaidWords::TakeBackCharacter(int& erased) {
+char16_t SaidWords::TakeBackCharacter(int& erased) {
   erased = 1;
   Entry* const last = FindLastSaid();
-  if (!last) return '\0';
-  const char character = last->text[--last->left];
+  if (!last) return u'\0';
+  const char16_t character = last->text[--last->left];
   if (last->unsent > 0) {
     --last->unsent;
     erased = 0;
@@ -126,14 +125,14 @@ char SaidWords::TakeBackCharacter(int& erased) {
     erased -= static_cast<int>(std::exchange(last->unsent, 0));
   }
   // What has never left isn't shown yet when it comes again.
-  if (last->is_deleted && last->left == 0) last->text = " ";
+  if (last->is_deleted && last->left == 0) last->text = u" ";
   return character;
 }
 
 bool SaidWords::TakeBackBlank() {
   const Entry* const last = FindLastSaid();
   int erased = 0;
-  return last && last->text[last->left - 1] == ' ' && TakeBackCharacter(erased) != '\0';
+  return last && last->text[last->left - 1] == u' ' && TakeBackCharacter(erased) != u'\0';
 }
 
 /// The index of the first of the last words that were taken back, whole or in part.
@@ -149,10 +148,10 @@ std::size_t SaidWords::FindTakenBack() const {
 bool SaidWords::TakesNoMark() const {
   const auto last = std::ranges::find_if_not(std::views::reverse(words_), &Entry::IsBlank);
   if (last == std::views::reverse(words_).end() || !last->IsTakenBack()) return false;
-  return last->kind == kHead || IsSentenceMark(last->text[last->text.find_last_not_of(' ')]);
+  return last->kind == kHead || IsSentenceMark(last->text[last->text.find_last_not_of(u' ')]);
 }
 
-std::size_t SaidWords::TakeUp(std::string_view text, const std::optional<CDocHandle>& place) {
+std::size_t SaidWords::TakeUp(std::u16string_view text, const std::optional<CDocHandle>& place) {
   const std::size_t first = FindTakenBack(), half_word = FindHalfWord();
   if (half_word > 0 && half_word < first) return 0;  // that has to come first
   if (const std::size_t shown = TakeUpFrom(first, text, place); shown > 0) return shown;
@@ -165,7 +164,7 @@ std::size_t SaidWords::TakeUp(std::string_view text, const std::optional<CDocHan
 
 /// Only letters have to agree: rows may have left blanks away, and marks may have changed between
 /// the words, or at the end.
-std::size_t SaidWords::TakeUpFrom(std::size_t first, std::string_view text,
+std::size_t SaidWords::TakeUpFrom(std::size_t first, std::u16string_view text,
                                   const std::optional<CDocHandle>& place) {
   std::size_t entry = first, at = first < words_.size() ? words_[first].left : 0, used = 0;
   std::size_t taken_up = 0;  // without marks that are new at the end
@@ -175,15 +174,15 @@ std::size_t SaidWords::TakeUpFrom(std::size_t first, std::string_view text,
   };
   bool has_begun = false;
   while (used < text.size() && skip_ended()) {
-    const char wanted = text[used], shown = words_[entry].text[at];
+    const char16_t wanted = text[used], shown = words_[entry].text[at];
     const bool is_same = ToLowerChar(wanted) == ToLowerChar(shown) ||
                          (IsSentenceMark(wanted) && IsSentenceMark(shown));
     if (!is_same && IsOfWord(wanted) && IsOfWord(shown)) return 0;
-    const bool skips_wanted = !IsOfWord(wanted) && (wanted == ' ' || has_begun);
+    const bool skips_wanted = !IsOfWord(wanted) && (wanted == u' ' || has_begun);
     if (!is_same && !skips_wanted && IsOfWord(shown)) return 0;
-    has_begun |= is_same && wanted != ' ';
+    has_begun |= is_same && wanted != u' ';
     if (is_same || skips_wanted) ++used;
-    if (is_same || (skips_wanted && shown != ' ')) taken_up = used;
+    if (is_same || (skips_wanted && shown != u' ')) taken_up = used;
     if (is_same || !skips_wanted) ++at;
   }
   const bool goes_on = skip_ended() && (at > 0 || !words_[entry].begins_word);
@@ -205,9 +204,9 @@ bool SaidWords::IsWrittenAnew(const Entry& said, const CParagraph& paragraph) {
          paragraph.GetStrokeUnit(end - 1) == said.last_stroke;
 }
 
-std::size_t SaidWords::TakeUpRewritten(std::string_view text,
+std::size_t SaidWords::TakeUpRewritten(std::u16string_view text,
                                        const std::optional<CDocHandle>& place) {
-  const std::string_view word = text.substr(0, text.find_last_not_of(kSentenceMarks) + 1);
+  const std::u16string_view word = text.substr(0, text.find_last_not_of(kSentenceMarks) + 1);
   if (!std::ranges::any_of(word, IsOfWord) || !place || !place->paragraph()) return 0;
   const CParagraph& paragraph = place->GetParagraph();
   int next = 0;
@@ -224,7 +223,7 @@ std::size_t SaidWords::TakeUpRewritten(std::string_view text,
   if (end == first || words_[first].strokes.first > strokes.first) return 0;
   if (said_to < strokes.end()) {  // the "10-" of "10-15" may be known
     const auto letter = std::ranges::find_if_not(word | std::views::reverse, IsOfWord);
-    const std::string_view start(word.begin(), letter.base());
+    const std::u16string_view start(word.begin(), letter.base());
     return start.size() < word.size() ? TakeUpRewritten(start, place) : 0;
   }
   const ParagraphUnit last_stroke = words_[end - 1].last_stroke;
@@ -233,7 +232,7 @@ std::size_t SaidWords::TakeUpRewritten(std::string_view text,
     return !entry.IsBlank() && std::ranges::none_of(entry.text, IsOfWord);
   };
   for (; end < words_.size() && is_mark(words_[end]); ++end) has_mark = true;
-  const std::string before = words_[first].text.substr(0, words_[first].left);
+  const std::u16string before = words_[first].text.substr(0, words_[first].left);
   const int said_from = words_[first].strokes.first;
   for (std::size_t i = first; i < end; ++i) {
     Entry& entry = words_[i];
@@ -243,19 +242,19 @@ std::size_t SaidWords::TakeUpRewritten(std::string_view text,
     entry.place = std::optional<LetterPlace>(place);
   }
   Entry& now = words_[end - 1];
-  const std::string_view known = has_mark ? text : word;
+  const std::u16string_view known = has_mark ? text : word;
   now.begins_word = words_[first].begins_word;
-  now.text = before + std::string(known);
+  now.text = before + std::u16string(known);
   now.left = now.text.size();
   now.strokes = {said_from, said_to - said_from};
   now.last_stroke = last_stroke;
-  if (next < said_to) now.text += ' ';  // it also stands for the next word
+  if (next < said_to) now.text += u' ';  // it also stands for the next word
   ends_word_ = false;
   return known.size();
 }
 
-std::string SaidWords::TakeBackWordStart(int most_letters, std::optional<CDocHandle>& place) {
-  std::string start;
+std::u16string SaidWords::TakeBackWordStart(int most_letters, std::optional<CDocHandle>& place) {
+  std::u16string start;
   std::size_t first = words_.size();
   // Words behind it may have been taken back, and its speaker named again.
   const bool passes_name = ends_word_ && GoesOnAt(place);
@@ -266,13 +265,13 @@ std::string SaidWords::TakeBackWordStart(int most_letters, std::optional<CDocHan
     start.insert(0, piece.text, 0, piece.left);
     if (piece.begins_word && !start.empty()) break;
   }
-  const std::string_view word = std::string_view(start).substr(start.find_last_of(' ') + 1);
+  const std::u16string_view word = std::u16string_view(start).substr(start.find_last_of(u' ') + 1);
   if (word.empty() || std::ssize(word) > most_letters) return {};
   for (; first < words_.size(); ++first) {
     if (words_[first].kind != kHead) words_[first].left = 0;
   }
   // Without the blank: the transcript has none in front of a paragraph's first word.
-  const auto marks = std::ranges::count_if(word, [](char c) { return IsLiteralMark(c); });
+  const auto marks = std::ranges::count_if(word, IsLiteralMark);
   if (place) place->MoveChars(-static_cast<int>(std::ssize(word) - marks));
   return start;
 }
@@ -285,14 +284,14 @@ std::size_t SaidWords::FindHalfWord() const {
   if (end == 0 || words_[end - 1].kind != kRunning) return 0;
   const Entry& last = words_[end - 1];
   const bool has_lost_piece = end < words_.size() && !words_[end].begins_word;
-  const char lost = last.IsTakenBack() ? last.text[last.left]
-                    : has_lost_piece   ? words_[end].text[0]  // there may be none
-                                       : ' ';
+  const char16_t lost = last.IsTakenBack() ? last.text[last.left]
+                        : has_lost_piece   ? words_[end].text[0]  // there may be none
+                                           : u' ';
   return IsOfWord(last.text[last.left - 1]) && IsOfWord(lost) ? end : 0;
 }
 
-std::string SaidWords::TakeBackHalfWord(std::optional<CDocHandle>& place) {
-  std::string word;
+std::u16string SaidWords::TakeBackHalfWord(std::optional<CDocHandle>& place) {
+  std::u16string word;
   for (std::size_t i = FindHalfWord(); i > 0; --i) {
     Entry& piece = words_[i - 1];
     word.insert(0, piece.text, 0, std::exchange(piece.left, 0));
@@ -361,10 +360,11 @@ bool SaidWords::IsRunningText(int number) const {
   return entry != words_.end() && entry->number == number && entry->kind == kRunning;
 }
 
-const CDocHandle* SaidWords::FindStartOf(std::string_view letters) const {
+const CDocHandle* SaidWords::FindStartOf(std::u16string_view letters) const {
   const CDocHandle* start = nullptr;
   for (const Entry& entry : std::views::reverse(words_)) {
-    const std::string own = entry.is_deleted ? std::string() : GetLetters(entry.GetShown(false));
+    const std::u16string own =
+        entry.is_deleted ? std::u16string() : GetLetters(entry.GetShown(false));
     if (entry.kind == kHead && !own.empty()) {
       start = nullptr;
     } else if (!own.empty() && entry.StandsThere()) {
@@ -393,18 +393,18 @@ int SaidWords::FindLastLetters(std::size_t count) const {
 /// Whether a word is hidden by now. One that no longer stands there has been corrected, and is
 /// taken to have been what stands there now. `next`: where the word behind it was said; it reaches
 /// no further.
-SaidWords::Look SaidWords::LookUp(const Entry& entry, int next, const HiddenText& hidden) {
+SaidWords::Look SaidWords::LookUp(const Entry& entry, int next, const HiddenText& hidden) const {
   if (hidden.IsEmpty()) return kOpen;
   const CParagraph& paragraph = entry.place->GetParagraph();
   const char16_t mark = GetRedactionMark(entry.place->GetDocument().header().layout);
-  const std::string marks = ToNearestLetters(std::u16string{u' ', mark});
+  const std::u16string marks = ToReceiversLetters(std::u16string{u' ', mark}, letters_);
   const CodedText& text = paragraph.text();
-  std::string said = ToLowerCase(entry.text.substr(0, entry.left));
+  std::u16string said = ToLowerW(entry.text.substr(0, entry.left));
   TrimMarks(said);
   int begin = text.SkipCodes(std::max(entry.place->index(), 0));
   // A lone mark such as a dash keeps the blank before it, which stands in front of its place.
-  const std::string letters = said.substr(std::min(said.find_first_not_of(' '), said.size()));
-  const auto found = FindWord(paragraph, begin, next, letters);
+  const std::u16string letters = said.substr(std::min(said.find_first_not_of(u' '), said.size()));
+  const auto found = FindWord(paragraph, begin, next, letters, letters_);
   if (found) {
     begin = *found;
     said = letters;
@@ -422,25 +422,25 @@ SaidWords::Look SaidWords::LookUp(const Entry& entry, int next, const HiddenText
 
 /// How screens may show the word that a piece belongs to: without what was taken back, or with it
 /// where nothing can be erased. They show it without the marks for capitals.
-std::vector<std::string> SaidWords::GetReadings(std::size_t piece) const {
+std::vector<std::u16string> SaidWords::GetReadings(std::size_t piece) const {
   std::size_t at = piece;
   while (at > 0 && !words_[at].begins_word) --at;
-  std::vector<std::string> readings(2);
+  std::vector<std::u16string> readings(2);
   do {
     readings[0] += words_[at].GetShown(true);
     readings[1] += words_[at].GetShown(false);
   } while (++at < words_.size() && !words_[at].begins_word);
   readings.emplace_back(words_[piece].GetShown(false));
-  for (std::string& reading : readings) {
-    std::ranges::replace(reading, kTieSpace, ' ');
+  for (std::u16string& reading : readings) {
+    std::ranges::replace(reading, kLockSpace, u' ');
     std::erase_if(reading, IsCode);
     TrimMarks(reading);  // those may stand on another row
   }
   return readings;
 }
 
-std::string SaidWords::GetLettersBehind(std::size_t piece, bool erases, int from) const {
-  std::string letters;
+std::u16string SaidWords::GetLettersBehind(std::size_t piece, bool erases, int from) const {
+  std::u16string letters;
   for (std::size_t i = piece + 1; i < words_.size(); ++i) {
     const Entry& entry = words_[i];
     if (entry.look == kToBeHidden || entry.number < from) continue;

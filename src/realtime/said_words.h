@@ -13,6 +13,7 @@
 #include "core/text/chars.h"
 #include "document/model/stretch.h"
 #include "document/sharing/letter_place.h"
+#include "realtime/receivers_letters.h"
 #include "realtime/redacted_word.h"
 
 namespace quorvex {
@@ -24,18 +25,21 @@ class HiddenText;
 /// any more.
 class SaidWords {
  public:
+  /// `letters`: those that the receiver has. All text here consists of them.
+  explicit SaidWords(ShownLetters letters) : letters_(letters) {}
+
   /// Notes running text that goes out now: a word or a piece of one. `place` is where its first
   /// character stands; none when nobody knows. Returns its number, by which the queue knows it.
-  int Add(std::string text, const std::optional<CDocHandle>& place);
+  int Add(std::u16string text, const std::optional<CDocHandle>& place);
   /// The same for a word that goes out again. Nothing of it is ever taken back.
-  int AddAgain(std::string text, const std::optional<CDocHandle>& place);
+  int AddAgain(std::u16string text, const std::optional<CDocHandle>& place);
   /// Notes what stands in front of a paragraph, such as "Q.", and where that begins.
-  void AddHead(std::string text, const CDocHandle* place);
+  void AddHead(std::u16string text, const CDocHandle* place);
   void TakeBackHead(bool has_gone_out);
   /// To be called when the last character was taken back, and returns it. What comes next takes the
   /// place of a word that has gone. `erased`: how many the receiver has to erase for it, since some
   /// words have left otherwise than they were said.
-  char TakeBackCharacter(int& erased);
+  char16_t TakeBackCharacter(int& erased);
   /// The same if it's a blank. Returns whether it was.
   bool TakeBackBlank();
   /// For receivers that can't erase: whether they still show text at the end that was taken back.
@@ -44,19 +48,19 @@ class SaidWords {
   bool TakesNoMark() const;
   /// How many characters of the text that comes next the receiver shows already. They count as said
   /// again.
-  std::size_t TakeUp(std::string_view text, const std::optional<CDocHandle>& place);
+  std::size_t TakeUp(std::u16string_view text, const std::optional<CDocHandle>& place);
   /// The same for text that the same strokes have written in another way, such as "3:30" for "three
   /// thirty". What the receiver shows stands for it from now on.
-  std::size_t TakeUpRewritten(std::string_view text, const std::optional<CDocHandle>& place);
+  std::size_t TakeUpRewritten(std::u16string_view text, const std::optional<CDocHandle>& place);
   /// Takes back what the receiver has of the word that goes on, and returns it with the blanks in
   /// front: the word is sent as a whole, so the place of its end moves to its start. Nothing when
   /// it has more letters than that.
-  std::string TakeBackWordStart(int most_letters, std::optional<CDocHandle>& place);
+  std::u16string TakeBackWordStart(int most_letters, std::optional<CDocHandle>& place);
   /// Whether the end of the last word was taken back, and not the rest.
   bool EndsInHalfWord() const { return FindHalfWord() > 0; }
   /// Takes back what is left of that word, and returns it with the blank in front. `place` is where
   /// it stands, if anybody knows.
-  std::string TakeBackHalfWord(std::optional<CDocHandle>& place);
+  std::u16string TakeBackHalfWord(std::optional<CDocHandle>& place);
   /// Whether text without a blank would join the last word.
   bool IsInWord() const { return !ends_word_; }
   /// Whether text at a place does so. Others may stand between them that the receiver has missed.
@@ -91,7 +95,7 @@ class SaidWords {
   bool IsRunningText(int number) const;
   /// Where the first word in these letters was said that still stands there, if they are the last
   /// ones. Null when a name comes before it, or nobody knows.
-  const CDocHandle* FindStartOf(std::string_view letters) const;
+  const CDocHandle* FindStartOf(std::u16string_view letters) const;
   /// The number from which on the last words fill so many letters.
   int FindLastLetters(std::size_t count) const;
   /// The number of the last word or record.
@@ -101,7 +105,7 @@ class SaidWords {
   /// reads now, or nothing. None when it stands there yet. `is_theirs` says whether the receiver is
   /// to have a character for it.
   using IsTheirs = std::function<bool(const CDocHandle& at)>;
-  std::optional<std::string> FindChange(int number, const IsTheirs& is_theirs) const;
+  std::optional<std::u16string> FindChange(int number, const IsTheirs& is_theirs) const;
   /// To be called when so many characters have left for a word.
   void NoteLeft(int number, std::size_t characters);
   /// Has deleted words be hidden like redacted ones, from this number on.
@@ -130,7 +134,7 @@ class SaidWords {
   enum Kind { kRunning, kAgain, kHead };
   struct Entry {
     int number;
-    std::string text;
+    std::u16string text;
     std::optional<LetterPlace> place;
     std::size_t left;  ///< characters that weren't taken back
     bool begins_word;
@@ -140,13 +144,13 @@ class SaidWords {
     bool is_deleted = false;
     StrokeRange strokes{};  ///< that have written it, in their paragraph
     ParagraphUnit last_stroke{};
-    std::optional<std::string> shown{};  ///< what the receiver has in its place
+    std::optional<std::u16string> shown{};  ///< what the receiver has in its place
 
     /// Whether what the receiver shows of it stands for the next entry, too.
     bool BelongsToNext() const { return kind == kRunning && text.empty(); }
     /// What is on a screen of it. `erases`: what was taken back has gone from there.
-    std::string_view GetShown(bool erases) const {
-      return shown ? *shown : std::string_view(text).substr(0, erases ? left : text.size());
+    std::u16string_view GetShown(bool erases) const {
+      return shown ? *shown : std::u16string_view(text).substr(0, erases ? left : text.size());
     }
 
     bool IsTakenBack() const { return left < text.size(); }
@@ -159,7 +163,7 @@ class SaidWords {
   Entry* FindLastSaid();
   std::size_t FindHalfWord() const;
   std::size_t FindTakenBack() const;
-  std::size_t TakeUpFrom(std::size_t first, std::string_view text,
+  std::size_t TakeUpFrom(std::size_t first, std::u16string_view text,
                          const std::optional<CDocHandle>& place);
   static bool IsWrittenAnew(const Entry& said, const CParagraph& paragraph);
   std::size_t FindLastOnes() const;
@@ -170,9 +174,9 @@ class SaidWords {
   };
   Spot FindSpot(std::size_t word) const;
   static bool WasEdited(const Entry& said, int begin, int end);
-  static Look LookUp(const Entry& entry, int next, const HiddenText& hidden);
-  std::vector<std::string> GetReadings(std::size_t piece) const;
-  std::string GetLettersBehind(std::size_t piece, bool erases, int from = 0) const;
+  Look LookUp(const Entry& entry, int next, const HiddenText& hidden) const;
+  std::vector<std::u16string> GetReadings(std::size_t piece) const;
+  std::u16string GetLettersBehind(std::size_t piece, bool erases, int from = 0) const;
 
   struct Place {
     CDocHandle start;
@@ -185,6 +189,7 @@ class SaidWords {
     std::vector<Place> places;
   };
 
+  ShownLetters letters_;
   std::deque<Entry> words_;
   std::deque<Record> records_;
   /// What the last look went by: of the last word, its transcript, and whether that hides anything.

@@ -6,7 +6,6 @@
 #include <utility>
 
 #include "core/text/chars.h"
-#include "core/text/nearest_letters.h"
 #include "core/text/strings.h"
 #include "document/eng_doc.h"
 #include "document/model/redaction.h"
@@ -19,8 +18,8 @@ namespace quorvex {
 namespace {
 
 /// The longest row of words that both have in common, as pairs of indexes.
-std::vector<std::pair<std::size_t, std::size_t>> MatchWords(const std::vector<std::string>& said,
-                                                            const std::vector<std::string>& now) {
+std::vector<std::pair<std::size_t, std::size_t>> MatchWords(
+    const std::vector<std::u16string>& said, const std::vector<std::u16string>& now) {
   std::vector<std::vector<int>> common(said.size() + 1, std::vector<int>(now.size() + 1));
   for (std::size_t i = said.size(); i-- > 0;) {
     for (std::size_t j = now.size(); j-- > 0;) {
@@ -39,19 +38,24 @@ std::vector<std::pair<std::size_t, std::size_t>> MatchWords(const std::vector<st
   return matches;
 }
 
-bool HasLetters(std::string_view text) { return std::ranges::any_of(text, IsOfWord); }
+std::u16string_view TrimBlanks(std::u16string_view text) {
+  text.remove_prefix(std::min(text.find_first_not_of(u' '), text.size()));
+  return text.substr(0, text.find_last_not_of(u' ') + 1);
+}
+
+bool HasLetters(std::u16string_view text) { return std::ranges::any_of(text, IsOfWord); }
 
 /// The words of a text, and their letters.
 struct Words {
-  explicit Words(std::string_view text) : words(SplitString(text, ' ')) {
-    std::erase(words, "");
-    for (const std::string& word : words) letters.push_back(GetLetters(word));
+  explicit Words(std::u16string_view text) : words(SplitString(text, u' ')) {
+    std::erase(words, u"");
+    for (const std::u16string& word : words) letters.push_back(GetLetters(word));
   }
-  bool Hold(const std::string& word) const {
+  bool Hold(const std::u16string& word) const {
     return std::ranges::find(letters, word) != letters.end();
   }
 
-  std::vector<std::string> words, letters;
+  std::vector<std::u16string> words, letters;
 };
 
 }  // namespace
@@ -104,7 +108,7 @@ bool SaidWords::WasEdited(const Entry& said, int begin, int end) {
   return false;
 }
 
-std::optional<std::string> SaidWords::FindChange(int number, const IsTheirs& is_theirs) const {
+std::optional<std::u16string> SaidWords::FindChange(int number, const IsTheirs& is_theirs) const {
   const auto said = std::ranges::lower_bound(words_, number, {}, &Entry::number);
   const bool stands_there = said != words_.end() && said->number == number && said->kind != kHead &&
                             !said->IsBlank() && said->place && said->place->paragraph();
@@ -112,7 +116,7 @@ std::optional<std::string> SaidWords::FindChange(int number, const IsTheirs& is_
   if (said->IsTakenBack()) {
     // It has only moved to the next line, and its backspaces follow.
     const bool is_deleted = said->left == 0 && WasEdited(*said, 0, 0);
-    return is_deleted ? std::optional(std::string(said->text.size(), ' ')) : std::nullopt;
+    return is_deleted ? std::optional(std::u16string(said->text.size(), u' ')) : std::nullopt;
   }
   const CEngDoc& document = said->place->GetDocument();
   const CParagraph& paragraph = said->place->GetParagraph();
@@ -126,12 +130,13 @@ std::optional<std::string> SaidWords::FindChange(int number, const IsTheirs& is_
                        IsWordChar(text.At(begin)) && said->begins_word;
   if (goes_on) return {};
 
-  std::string all;
+  std::u16string all;
   for (const Entry* const word : spot.words) all += GetLetters(word->text);
-  const auto is_same = [&](const std::string& now) {
+  const auto is_same = [&](const std::u16string& now) {
     return GetLetters(now) == all && (!all.empty() || TrimBlanks(now) == TrimBlanks(said->text));
   };
-  std::string now = begin < end ? ToNearestLetters(paragraph.GetPlainText(begin, end)) : "";
+  std::u16string now =
+      begin < end ? ToReceiversLetters(paragraph.GetPlainText(begin, end), letters_) : u"";
   // It may also have been said twice, or written anew.
   if (is_same(now) || (HasLetters(said->text) && Words(now).Hold(GetLetters(said->text))))
     return {};
@@ -141,17 +146,17 @@ std::optional<std::string> SaidWords::FindChange(int number, const IsTheirs& is_
     at.SetCharIndex(i);
     if (is_theirs(at)) characters += text.At(i);
   }
-  now = ToNearestLetters(characters);
+  now = ToReceiversLetters(characters, letters_);
   if (is_same(now)) return {};
   if (HidesRedacted(document) && !HiddenText(paragraph, begin, end).IsEmpty()) return {};
   if (!WasEdited(*said, begin, end)) return {};
   if (!HasLetters(said->text)) {
     const bool is_gone = TrimBlanks(now).empty();
-    return is_gone ? std::optional<std::string>("") : std::nullopt;
+    return is_gone ? std::optional<std::u16string>(u"") : std::nullopt;
   }
 
   // Endings were said by themselves.
-  std::vector<std::string> words;
+  std::vector<std::u16string> words;
   std::size_t own = 0;
   bool is_start = true;
   for (const Entry* const word : spot.words) {
@@ -163,7 +168,7 @@ std::optional<std::string> SaidWords::FindChange(int number, const IsTheirs& is_
     is_start = begins;
   }
   const Words present(now);
-  if (present.words.empty()) return "";
+  if (present.words.empty()) return u"";
   if (present.Hold(words[own])) return {};
   std::size_t first = 0, first_now = 0;
   std::size_t last_now = present.words.size();
@@ -177,8 +182,8 @@ std::optional<std::string> SaidWords::FindChange(int number, const IsTheirs& is_
   }
   // The first of the words that have gone leaves as what has taken their place.
   const auto from = present.words.begin();
-  const std::vector<std::string> others(from + static_cast<std::ptrdiff_t>(first_now),
-                                        from + static_cast<std::ptrdiff_t>(last_now));
+  const std::vector<std::u16string> others(from + static_cast<std::ptrdiff_t>(first_now),
+                                           from + static_cast<std::ptrdiff_t>(last_now));
   // At the end that may be live text which is held back, and goes out by itself.
   const bool is_held_back = spot.is_last && last_now == present.words.size() &&
                             document.translation() &&
@@ -186,10 +191,11 @@ std::optional<std::string> SaidWords::FindChange(int number, const IsTheirs& is_
   if (is_held_back && std::ranges::any_of(others, HasLetters)) return {};
   // Behind the last word of a correction, live text may have gone on.
   const bool may_be_later = said->kind == kAgain && !spot.end;
-  if (words[own] != words[first] || !is_start || others.empty() || may_be_later) return "";
-  const std::string change = JoinStrings(others, ' ');
+  if (words[own] != words[first] || !is_start || others.empty() || may_be_later) return u"";
+  std::u16string change;
+  for (const std::u16string& word : others) change += (change.empty() ? u"" : u" ") + word;
   const bool is_mark = IsClosingPunctuation(change.front());
-  return is_mark ? change : said->text.substr(0, said->text.find_first_not_of(' ')) + change;
+  return is_mark ? change : said->text.substr(0, said->text.find_first_not_of(u' ')) + change;
 }
 
 void SaidWords::HideDeleted(int from, const IsTheirs& is_theirs) {
@@ -205,7 +211,7 @@ void SaidWords::NoteLeft(int number, std::size_t characters) {
   if (word == words_.end() || word->number != number) return;
   word->unsent = static_cast<std::ptrdiff_t>(word->text.size() - characters);
   word->is_deleted = characters == 0;
-  if (word->left == 0) word->text.assign(characters, ' ');  // its receiver has never seen it
+  if (word->left == 0) word->text.assign(characters, u' ');  // its receiver has never seen it
 }
 
 }  // namespace quorvex

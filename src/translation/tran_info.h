@@ -201,7 +201,7 @@ class CTranInfo {
   bool HasOutputs() const;
   bool IsSendingOutput() const { return sending_output_; }
   /// Sends events that stand beside the text. Most only go out while text does.
-  void SendToOutputs(OutputEvent event, std::string_view text = {}, const CDocHandle* at = nullptr);
+  void SendToOutputs(OutputEvent event, const EventText& text = {}, const CDocHandle* at = nullptr);
   /// Whether text that has gone out may still be erased.
   bool CanTakeBackText() const;
 

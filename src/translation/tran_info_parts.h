@@ -18,7 +18,7 @@ namespace quorvex {
 struct CTranInfo::Parts {
   Parts(CTranInfo& stage, bool at_end)
       : writer(stage.at_, stage.host_, at_end,
-               [&stage](OutputEvent event, std::string_view text, const CDocHandle* at,
+               [&stage](OutputEvent event, const EventText& text, const CDocHandle* at,
                         Receivers receivers) {
                  stage.host_.outputs()->BroadcastToOutputs(text, event, at, receivers);
                }),

@@ -195,7 +195,7 @@ void CTranThread::TellOutputsWhatFollows() {
   outputs->SetTranslated(notes()->path(), source_.FindLastNote() + 1);
 }
 
-void CTranThread::Broadcast(OutputEvent event, std::string_view text) {
+void CTranThread::Broadcast(OutputEvent event, const EventText& text) {
   RealtimeOutputs* const outputs = host_.outputs();
   if (outputs != nullptr && uses_outputs_) outputs->BroadcastToOutputs(text, event);
 }

@@ -301,7 +301,7 @@ class CTranThread final : public TranslationSink,
   void NoteSwitching();
   void NoteOnAir(bool is_on);
   void SwitchOneOutput(COutReal& output, bool on);
-  void Broadcast(OutputEvent event, std::string_view text);
+  void Broadcast(OutputEvent event, const EventText& text);
   void SendStroke(std::string_view event);
   bool CancelStrokes();
   bool RunSpokenSignal();

@@ -657,8 +657,8 @@ TEST_F(OnAir, NoWordsStickTogetherWhenAnInterruptedJobGoesOn) {
   TestReceiver& terminal = AddOutput({.output_type = kOutAnsi});
   outputs.CreateOutput({.output_type = kOutKey});
   std::string typed;
-  outputs.host().type_elsewhere = [&typed](std::string_view, std::string_view text) {
-    typed += text;
+  outputs.host().type_elsewhere = [&typed](std::string_view, std::u16string_view text) {
+    typed += WStringToStdString(text);
   };
   Write("KAT");
   road.Crash();

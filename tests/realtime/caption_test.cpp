@@ -457,7 +457,7 @@ TEST_F(Captions, NoRowPushesOneOutThatCannotHaveBeenRead) {
     Say(E::kDocument);
     Text("fox");
     PassTime(2000ms);
-    const auto write = [&](std::string_view end, std::initializer_list<const char*> rows) {
+    const auto write = [&](std::u16string_view end, std::initializer_list<const char*> rows) {
       for (const char* row : rows) {
         Say(E::kEndOfLine, end);
         Text(row);
@@ -525,7 +525,7 @@ TEST_F(Captions, TheLastWordsCanBeReadBeforeTheyAreErased) {
       if (!has_stood) viewer->Take();
       const std::string rows = CaptionRowsText(3, 2);
       Say(E::kEndOfLine);
-      Say(c.event, c.event == E::kCaptionRows ? rows : std::string(kWhenRead));
+      Say(c.event, c.event == E::kCaptionRows ? EventText(rows) : EventText(kWhenRead));
       if (has_stood) {
         EXPECT_THAT(viewer->Take(), testing::HasSubstr(c.erased));
         continue;

@@ -76,20 +76,20 @@ TEST_F(Displays, AWallWhoseWindowIsMovedKeepsNoOldRows) {
 
 class CartWindow : public TextWindow {
  public:
-  explicit CartWindow(std::string& text) : text_(text) {}
-  ~CartWindow() override { text_ += "(closed)"; }
-  void AddText(std::string_view text) override { text_ += text; }
+  explicit CartWindow(std::u16string& text) : text_(text) {}
+  ~CartWindow() override { text_ += u"(closed)"; }
+  void AddText(std::u16string_view text) override { text_ += text; }
   void EraseChar() override { text_.pop_back(); }
-  void EndLine() override { text_ += '|'; }
+  void EndLine() override { text_ += u'|'; }
   void Clear() override { text_.clear(); }
   void HideWord(const RedactedWord& word) override { quorvex::HideWord({&text_}, word); }
 
  private:
-  std::string& text_;
+  std::u16string& text_;
 };
 
 TEST_F(Displays, CartWindowLivesWhileTheOutputIsOpen) {
-  std::string text;
+  std::u16string text;
   outputs.host().open_cart_window = [&text] { return std::make_unique<CartWindow>(text); };
   outputs.CreateOutput({.output_type = kOutCART, .flush_word_delay = 500});
   Text("unseen");
@@ -101,9 +101,9 @@ TEST_F(Displays, CartWindowLivesWhileTheOutputIsOpen) {
   Say(E::kAwaitReaders);
   outputs.Close();
   PassTime(2900ms);
-  EXPECT_EQ(text, "Hello theres all");
+  EXPECT_EQ(text, u"Hello theres all");
   PassTime(200ms);
-  EXPECT_EQ(text, "(closed)");
+  EXPECT_EQ(text, u"(closed)");
 }
 
 class CaptionFile : public Outputs {

@@ -133,10 +133,10 @@ class Outputs : public testing::Test {
     return receivers.back();
   }
 
-  void Say(OutputEvent event, std::string_view text = {}, const CDocHandle* at = nullptr) {
+  void Say(OutputEvent event, const EventText& text = {}, const CDocHandle* at = nullptr) {
     outputs.BroadcastToOutputs(text, event, at);
   }
-  void Text(std::string_view text) { Say(OutputEvent::kText, text); }
+  void Text(const EventText& text) { Say(OutputEvent::kText, text); }
 
   void PassTime(std::chrono::milliseconds time) {
     for (; time > 0ms; time -= 10ms) {

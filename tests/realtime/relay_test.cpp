@@ -30,25 +30,25 @@ class Relay : public Outputs {
 };
 
 TEST_F(Relay, KeyboardPlaysTheUsersMacrosBetweenTheWords) {
-  std::string typed;
-  outputs.host().type_elsewhere = [&typed](std::string_view macro, std::string_view text) {
-    typed += macro.empty() ? std::string(text) : "<" + std::string(macro.substr(2, 1)) + ">";
+  std::u16string typed;
+  outputs.host().type_elsewhere = [&typed](std::string_view macro, std::u16string_view text) {
+    typed += macro.empty() ? text : StdStringToWString("<" + std::string(macro.substr(2, 1)) + ">");
   };
   Add(kOutKey);
   Text("cats");
   Say(E::kBackspace);
   Say(E::kEndOfLine);
-  EXPECT_EQ(std::exchange(typed, {}), "cats\b") << "without macros";
+  EXPECT_EQ(std::exchange(typed, {}), u"cats\b") << "without macros";
 
   for (const char* name : {"K:BACKSPACE", "K:LINEFEED", "K:PARAGRAPH"}) {
     user.settings.keyboard.macros.emplace_back().name = name;
   }
-  Text("Caf\xE9");
+  Text(u"Café \u2265 π");
   Say(E::kEndOfLine);
   Say(E::kParagraph, "A.");
   Say(E::kTakeBackParagraph, "A.");
   Say(E::kTakeBackLineEnd);
-  EXPECT_EQ(typed, "Caf\xE9<L><P>A.<B><B><B><B>");
+  EXPECT_EQ(typed, u"Café \u2265 π<L><P>A.<B><B><B><B>");
 }
 
 /// The station at the other end, which keeps what it is sent.

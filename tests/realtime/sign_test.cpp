@@ -272,28 +272,28 @@ TEST_F(Signs, AnOutputWithoutAPortTakesNobodysAway) {
 
 TEST(CartLines, ShowsTheLastLines) {
   CartLines lines;
-  const auto fits = [](const std::string& row) { return row.size() <= 8; };
+  const auto fits = [](const std::u16string& row) { return row.size() <= 8; };
   lines.SetVisibleRows(2);
-  for (const char* text : {"one", "two", "three"}) {
+  for (const char16_t* text : {u"one", u"two", u"three"}) {
     lines.AddText(text);
     EXPECT_TRUE(lines.EndLine());
   }
   lines.EraseChar();
   lines.EraseChar();
-  EXPECT_THAT(lines.GetRows(fits), ElementsAre("two", "thre", ""));
+  EXPECT_THAT(lines.GetRows(fits), ElementsAre(u"two", u"thre", u""));
   for (int i = 0; i < 6; ++i) lines.EraseChar();
-  EXPECT_THAT(lines.GetRows(fits), ElementsAre("one", "tw", ""));
+  EXPECT_THAT(lines.GetRows(fits), ElementsAre(u"one", u"tw", u""));
   lines.SetVisibleRows(3);
-  EXPECT_THAT(lines.GetRows(fits), ElementsAre("", "", "one", "tw"));
+  EXPECT_THAT(lines.GetRows(fits), ElementsAre(u"", u"", u"one", u"tw"));
   lines.Clear();
-  lines.AddText("new");
+  lines.AddText(u"new");
   EXPECT_FALSE(lines.EndLine());
-  EXPECT_THAT(lines.GetRows(fits), ElementsAre("", "new", "", ""));
-  lines.AddText("  Q. where is it ");
-  EXPECT_THAT(lines.GetRows(fits), ElementsAre("new", "  Q.", "where is", "it"));
+  EXPECT_THAT(lines.GetRows(fits), ElementsAre(u"", u"new", u"", u""));
+  lines.AddText(u"  Q. where is it ");
+  EXPECT_THAT(lines.GetRows(fits), ElementsAre(u"new", u"  Q.", u"where is", u"it"));
   lines.EndLine();
-  lines.AddText("internationally");
-  EXPECT_THAT(lines.GetRows(fits), ElementsAre("where is", "it", "internat", "ionally"));
+  lines.AddText(u"internationally");
+  EXPECT_THAT(lines.GetRows(fits), ElementsAre(u"where is", u"it", u"internat", u"ionally"));
 }
 
 TEST(ScriptList, ReadsOnlyItsOwnFiles) {

@@ -67,8 +67,8 @@ TEST_F(Viewers, ReadAnIndexLineAsItIsPrinted) {
   document.EditHeader().labels.push_back(u"Exhibit 1{TR:3}{P6}");
   CParagraph& line = *document.GetParagraphById(3);
   line.SetLabel(static_cast<int>(document.header().labels.size()) - 1);
-  const std::string head = ReadAirLines(document, line, AirScope::kEverything).at(0).margin;
-  EXPECT_THAT(head, testing::MatchesRegex(" *Exhibit 1 +6 *"));
+  const auto lines = ReadAirLines(document, line, AirScope::kEverything);
+  EXPECT_THAT(WStringToStdString(lines.at(0).margin), testing::MatchesRegex(" *Exhibit 1 +6 *"));
 }
 
 /// On paper the words stand below such a name.

@@ -66,15 +66,13 @@ class WebCaptions : public Outputs {
 };
 
 TEST_F(WebCaptions, AreStampedByTheServicesClock) {
-  Text(
-      "\xB6\x43"
-      "af\xE9");
+  Text(u"¶Καφέ");
   Say(OutputEvent::kBackspace);
   Say(OutputEvent::kEndOfLine, line_end::kScript);
   EXPECT_THAT(TakeRequest(),
               AllOf(HasSubstr("POST /cc?key=secret&seq=0 "), HasSubstr("charset=utf-8"),
                     testing::ContainsRegex("\r\n[-0-9]+T[:0-9]+\\.[0-9]{3}\n\u266A"
-                                           "Caf\u00E9\n[-0-9T:.]+\n<br>\n$")));
+                                           "Καφέ\n[-0-9T:.]+\n<br>\n$")));
   Reply("200 OK", "2020-02-03T04:05:06.000\n");
   PassTime(10s);
   EXPECT_THAT(TakeRequest(),

@@ -73,8 +73,8 @@ class LateReceivers : public testing::Test {
     outputs.host().open_modem = [this](const OutputSettings& settings) {
       return std::make_unique<TestLink>(receivers.at(settings.device_id));
     };
-    outputs.host().type_elsewhere = [this](std::string_view, std::string_view text) {
-      typed += text;
+    outputs.host().type_elsewhere = [this](std::string_view, std::u16string_view text) {
+      typed += WStringToStdString(text);
     };
     auto& layout = road.document().EditHeader().layout;
     layout.redact = 1;

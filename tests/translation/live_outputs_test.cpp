@@ -1440,7 +1440,7 @@ TEST_F(LiveOutputs, WhatWasTakenBackLeavesNoTraceOnAnyReceiver) {
 class CartWindow : public TextWindow {
  public:
   explicit CartWindow(std::shared_ptr<std::string> text) : text_(std::move(text)) { Clear(); }
-  void AddText(std::string_view text) override { *text_ += text; }
+  void AddText(std::u16string_view text) override { *text_ += WStringToStdString(text); }
   void EraseChar() override {
     if (!text_->empty()) text_->pop_back();
   }
@@ -1455,8 +1455,8 @@ class CartWindow : public TextWindow {
 /// Another program into which text is typed, the CART window and the caption file can all erase.
 TEST_F(LiveOutputs, WhatWasTakenBackLeavesNoTraceOnThisComputer) {
   const auto typed = std::make_shared<std::string>(), window = std::make_shared<std::string>();
-  outputs.host().type_elsewhere = [typed](std::string_view, std::string_view keys) {
-    for (const char key : keys) {
+  outputs.host().type_elsewhere = [typed](std::string_view, std::u16string_view keys) {
+    for (const char key : WStringToStdString(keys)) {
       key == '\b' && !typed->empty() ? typed->pop_back() : typed->push_back(key);
     }
   };

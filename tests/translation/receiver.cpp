@@ -20,9 +20,9 @@ class ReceiverWindow : public TextWindow {
  public:
   explicit ReceiverWindow(Receiver& receiver) : receiver_(receiver) {}
 
-  void AddText(std::string_view text) override {
-    receiver_.lines.back() += text;
-    receiver_.received += text;
+  void AddText(std::u16string_view text) override {
+    receiver_.lines.back() += WStringToStdString(text);
+    receiver_.received += WStringToStdString(text);
   }
   void EndLine() override {
     receiver_.lines.emplace_back();
@@ -74,7 +74,7 @@ std::vector<std::string> PageOf(const CEngDoc& document) {
        paragraph = paragraph->Next()) {
     if (!CountsOnPage(document, *paragraph)) continue;
     const PghFormatData& format = GetFormatDefinition(document, *paragraph);
-    std::string line = MakeHead(document, FindLabelOnAir(document, *paragraph));
+    std::string line = WStringToStdString(MakeHead(document, FindLabelOnAir(document, *paragraph)));
     const std::vector<int> starts = GetAirLineStarts(document, *paragraph);
     for (std::size_t i = 0; i < starts.size(); ++i) {
       const int end = i + 1 < starts.size() ? starts[i + 1] : paragraph->GetTextLength();
@@ -95,7 +95,7 @@ std::vector<std::string> PageOnAir(const CEngDoc& document) {
   std::vector<std::string> page;
   for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
     for (const AirLine& line : ReadAirLines(document, *at, AirScope::kAllOnAir)) {
-      std::string text = line.margin;
+      std::string text = WStringToStdString(line.margin);
       for (const AirCharacter& shown : line.text) text += static_cast<char>(shown.character);
       ReplaceAll(text, "\x10", " ");
       text = WithoutEndBlanks(text);

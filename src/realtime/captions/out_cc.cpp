@@ -167,7 +167,7 @@ void COutCC::SendPendingLine() {
     bytes += Line21Color(caption_color);
     screen_.Mark(0, caption_color);
   }
-  if (is_colored) text.erase(text.find_last_not_of(LineState::kBlanks) + 1);
+  if (is_colored) text.erase(text.find_last_not_of(LineState::kBlankBytes) + 1);
   bytes += TranslateCaptionText(text, IsDoubled());
   screen_.Append(text);
   if (is_colored) {

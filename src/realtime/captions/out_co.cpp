@@ -67,7 +67,7 @@ void COutCO::HideShownWord(const RedactedWord& word) {
   for (Line& line : lines_) rows.push_back(&line.text);
   HideWord(rows, word);
   screen_.HideWord(word);
-  for (const std::string& reading : word.readings) wire()->queue().HideInSentRows(reading);
+  for (const std::u16string& reading : word.readings) wire()->queue().HideInSentRows(reading);
   if (wire()->queue().HasSaidAll()) return;
   wire()->queue().Clear();
   ShowWindowAgain();

@@ -19,11 +19,11 @@ using namespace std::chrono_literals;
 /// ends the captions.
 constexpr auto kLongestSilence = 10s;
 
+/// `text` is UTF-8.
 std::string MakeEntryText(std::string_view text) {
-  std::string line(text);
+  std::string entry(text);
   std::ranges::replace_if(
-      line, [](unsigned char c) { return c < ' '; }, ' ');
-  std::string entry = NarrowToUtf8(line);
+      entry, [](unsigned char c) { return c < ' '; }, ' ');
   ReplaceAll(entry, "\u00B6", "\u266A");  // captioners write it for a note of music
   return entry;
 }
@@ -40,7 +40,11 @@ std::unique_ptr<OutputLink> COutGoogle::MakeLink(std::string_view /*job_name*/) 
                                           });
 }
 
-void COutGoogle::Send(std::string_view text) {
+std::string COutGoogle::ToBytes(std::u16string_view text) const { return WideToUtf8(text); }
+
+void COutGoogle::Send(std::string_view text) { SendPiece(NarrowToUtf8(text)); }
+
+void COutGoogle::SendPiece(std::string_view text) {
   if (!text.empty()) SendEntry(MakeEntryText(text));
 }
 
@@ -48,7 +52,7 @@ void COutGoogle::SendText(std::string_view text) {
   const std::string head = std::exchange(waiting_head_, {}).value_or("");
   // It isn't a part of the word, which may be redacted before it leaves.
   if (!head.empty()) COutReal::Send(MakeStamp() + '\n' + MakeEntryText(head) + '\n');
-  Send(text);
+  SendPiece(text);
 }
 
 std::optional<std::string> COutGoogle::MakeWord(std::string_view letters) const {
@@ -65,7 +69,7 @@ void COutGoogle::WriteText(std::string_view text, bool always) {
   if (always) {
     waiting_head_ = text;
   } else {
-    Send(text);
+    SendPiece(text);
   }
 }
 

@@ -15,13 +15,14 @@ namespace quorvex {
 class COutGoogle : public COutReal {
  public:
   COutGoogle(const OutputSettings& settings, OutputHost& host)
-      : COutReal(WithoutBackspaces(settings), host) {}
+      : COutReal(WithoutBackspaces(settings), host, ShownLetters::kAll) {}
   void Send(std::string_view text) override;
   /// Goes on with the numbers and the clock of an earlier output: the service drops requests with
   /// numbers that it has had.
   void TakeOver(const COutGoogle& earlier) { service_ = earlier.service_; }
 
  protected:
+  std::string ToBytes(std::u16string_view text) const override;
   void SendText(std::string_view text) override;
   std::optional<std::string> MakeWord(std::string_view letters) const override;
   void Backspace() override {}
@@ -42,6 +43,7 @@ class COutGoogle : public COutReal {
     settings.allow_backspaces = 0;
     return settings;
   }
+  void SendPiece(std::string_view text);
   void SendEntry(std::string_view text);
   std::string MakeStamp() const;
 

@@ -279,7 +279,7 @@ void COutTT::HideShownWord(const RedactedWord& word) {
   rows_.HideWord(word);
   // In captions that are complete every such word is hidden, since other text may have followed
   // them.
-  for (const std::string& reading : word.readings) {
+  for (const std::u16string& reading : word.readings) {
     for (std::string& row : shown_) HideWord(row, reading);
     if (!finished_) continue;
     for (std::string& row : *finished_) HideWord(row, reading);

@@ -275,7 +275,7 @@ void SendQueue::ReadLeaving(bool keeps_length, const ReadWord& read) {
   leaving_ = bytes.size();
 }
 
-void SendQueue::HideInSentRows(std::string_view word) { HideWord(sent_, word); }
+void SendQueue::HideInSentRows(std::u16string_view word) { HideWord(sent_, word); }
 
 std::optional<int> SendQueue::GetWordBehind(std::size_t bytes) const {
   const auto next = std::ranges::upper_bound(words_, bytes, {}, &Word::end);

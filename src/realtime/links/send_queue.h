@@ -81,7 +81,7 @@ class SendQueue {
   /// again `keeps_length`, since backspaces for it may wait behind it.
   void ReadLeaving(bool keeps_length, const ReadWord& read);
   /// Blanks the word in what has left and may get lost, such as rows that are sent again.
-  void HideInSentRows(std::string_view word);
+  void HideInSentRows(std::u16string_view word);
   /// The first word that hasn't left yet and isn't just leaving; none when all have.
   std::optional<int> GetNextWord() const { return GetWordBehind(sent_end_ + leaving_); }
   /// The first word that isn't among the first bytes that there ever were.

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "core/text/code_page.h"
+#include "realtime/links/packed_text.h"
 #include "settings/keys/macro_names.h"
 #include "settings/user_set.h"
 
@@ -10,13 +12,7 @@ namespace {
 
 /// Stands before and behind the name of a macro among the keys to type, so that the macro is played
 /// in its place between the words.
-constexpr char kMacroMark = '\0';
-
-std::string WithoutMarks(std::string_view text) {
-  std::string keys(text);
-  std::erase(keys, kMacroMark);
-  return keys;
-}
+constexpr char16_t kMacroMark = u'\0';
 
 class KeyboardLink : public OutputLink {
  public:
@@ -27,11 +23,14 @@ class KeyboardLink : public OutputLink {
   State state() const override { return State::kConnected; }
 
   bool Send(std::string_view bytes) override {
-    for (bool is_macro = false; !bytes.empty(); is_macro = !is_macro) {
-      const std::string_view piece = bytes.substr(0, bytes.find(kMacroMark));
-      bytes.remove_prefix(std::min(piece.size() + 1, bytes.size()));
+    const std::u16string text = UnpackWide(bytes);
+    std::u16string_view keys = text;
+    for (bool is_macro = false; !keys.empty(); is_macro = !is_macro) {
+      const std::u16string_view piece = keys.substr(0, keys.find(kMacroMark));
+      keys.remove_prefix(std::min(piece.size() + 1, keys.size()));
       if (piece.empty() || !host_.type_elsewhere) continue;
-      is_macro ? host_.type_elsewhere(piece, {}) : host_.type_elsewhere({}, piece);
+      is_macro ? host_.type_elsewhere(WStringToStdString(piece), {})
+               : host_.type_elsewhere({}, piece);
     }
     return true;
   }
@@ -46,14 +45,18 @@ std::unique_ptr<OutputLink> COutKey::MakeLink(std::string_view /*job_name*/) {
   return std::make_unique<KeyboardLink>(host());
 }
 
-void COutKey::Send(std::string_view text) { COutReal::Send(WithoutMarks(text)); }
+void COutKey::Send(std::string_view text) { COutReal::Send(ToBytes(StdStringToWString(text))); }
 
-void COutKey::SendText(std::string_view text) { SendSaid(WithoutMarks(text)); }
+std::string COutKey::ToBytes(std::u16string_view text) const {
+  std::u16string keys(text);
+  std::erase(keys, kMacroMark);
+  return PackWide(keys);
+}
 
 /// Adds the macro to the keys to type. False when the user has no such macro.
 bool COutKey::PlayMacro(std::string_view name) {
   if (!FindMacroByName(user().settings.keyboard.macros, name)) return false;
-  COutReal::Send(kMacroMark + std::string(name) + kMacroMark);
+  COutReal::Send(PackWide(kMacroMark + StdStringToWString(name) + kMacroMark));
   return true;
 }
 
@@ -72,7 +75,7 @@ void COutKey::TakeBackNewLine() {
 
 void COutKey::WriteText(std::string_view text, bool always) {
   if (always && PlayMacro("K:PARAGRAPH") && !line_ends_.empty()) ++line_ends_.back();
-  Send(text);
+  COutReal::Send(text);
 }
 
 void COutKey::Reset() {

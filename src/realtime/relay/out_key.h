@@ -12,11 +12,12 @@ namespace quorvex {
 /// "K:PARAGRAPH". Without the first, Backspace is pressed.
 class COutKey : public COutReal {
  public:
-  using COutReal::COutReal;
+  COutKey(const OutputSettings& settings, OutputHost& host)
+      : COutReal(settings, host, ShownLetters::kAll) {}
   void Send(std::string_view text) override;
 
  protected:
-  void SendText(std::string_view text) override;
+  std::string ToBytes(std::u16string_view text) const override;
   void Backspace() override;
   void NewLine() override;
   void TakeBackNewLine() override;

@@ -11,7 +11,8 @@ namespace quorvex {
 /// the bare records of 16 bytes.
 class COutRS : public COutReal {
  public:
-  using COutReal::COutReal;
+  COutRS(const OutputSettings& settings, OutputHost& host)
+      : COutReal(settings, host, ShownLetters::kAll) {}
   void OutputStroke(std::string_view stroke, bool is_on_air, bool takes_back) override;
   void Send(std::string_view /*bytes*/) override {}
 

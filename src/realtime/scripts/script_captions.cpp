@@ -3,12 +3,10 @@
 #include <algorithm>
 #include <utility>
 
-#include "core/text/nearest_letters.h"
 #include "core/text/strings.h"
 #include "document/eng_doc.h"
 #include "document/model/paragraph_label.h"
 #include "layout/lines/label_fields.h"
-#include "realtime/lost_letters.h"
 #include "realtime/outputs.h"
 
 namespace quorvex {
@@ -59,19 +57,18 @@ int CountColumns(const std::vector<ScriptLine::Run>& runs) {
 }
 
 /// What stands in front of a line's text: its label, and blanks for its margin and alignment.
-std::string MakeHead(const ScriptLine& line, int length) {
+std::u16string MakeHead(const ScriptLine& line, int length) {
   if (line.is_bare) return {};
   const PghFormatData& definition = line.start.GetFormatDefinition();
   const CPghFormat format(definition);
   const CEngDoc& document = line.start.GetDocument();
   const CParagraph* const label = line.FindLabel();
-  const std::string head = label
-                               ? ToNearestLetters(PlaceLabel(GetFormatDefinition(document, *label),
-                                                             GetLabelLine(document, *label)))
-                               : Blanks(format.GetMargin1());
+  const std::u16string head =
+      label ? PlaceLabel(GetFormatDefinition(document, *label), GetLabelLine(document, *label))
+            : Blanks<std::u16string>(format.GetMargin1());
   const int room = format.GetMargin2() - static_cast<int>(head.size()) - length;
-  if (definition.align == kCentered) return Blanks(room / 2) + head;
-  return definition.align == kRightAligned ? Blanks(room) + head : head;
+  if (definition.align == kCentered) return Blanks<std::u16string>(room / 2) + head;
+  return definition.align == kRightAligned ? Blanks<std::u16string>(room) + head : head;
 }
 
 std::vector<ScriptLine::Run> CutOut(const std::vector<ScriptLine::Run>& runs, std::size_t begin,
@@ -169,7 +166,7 @@ void ScriptCaptions::ForEachOutput(const std::function<void(COutReal& output)>& 
   for (int i = 0; i < outputs_->size(); ++i) work((*outputs_)[i]);
 }
 
-void ScriptCaptions::Tell(OutputEvent event, std::string_view text, const CDocHandle* at) {
+void ScriptCaptions::Tell(OutputEvent event, const EventText& text, const CDocHandle* at) {
   only_ ? only_->Output(event, text, at)
         : outputs_->BroadcastToOutputs(text, event, at, receivers_);
 }
@@ -204,7 +201,7 @@ void ScriptCaptions::SendCaption(std::span<const ScriptLine> lines, CaptionMode 
 
 void ScriptCaptions::BeginCaption(const ScriptLine& line, CaptionMode style) {
   const CDocHandle& at = line.start;
-  Tell(E::kRelease, only_ ? kOfLiveText : std::string_view(), &at);
+  Tell(E::kRelease, only_ ? kOfLiveText : std::u16string_view(), &at);
   ForEachOutput(&COutReal::SpareEmptyLine);
   if (style == kPopOn) Tell(E::kText, " ", &at);
   BeginLine(line);
@@ -260,13 +257,13 @@ void ScriptCaptions::SendWord(std::u16string& word, const std::optional<CDocHand
                               const CDocHandle& at) {
   if (word.empty()) return;
   if (place) Tell(E::kWord, {}, &*place);
-  Tell(E::kText, ToReceiversLetters(at.GetDocument(), std::exchange(word, {})), &at);
+  Tell(E::kText, std::exchange(word, {}), &at);
 }
 
 void ScriptCaptions::SendHead(const ScriptLine& line, int length) {
   const CDocHandle& at = line.start;
-  const std::string head = MakeHead(line, length);
-  const std::size_t indent = head.find_first_not_of(' ');
+  const std::u16string head = MakeHead(line, length);
+  const std::size_t indent = head.find_first_not_of(u' ');
   const int own_font = at.GetParagraphLabelFont();
   if (indent == head.npos ||
       !ChangesAttributes(at, own_font != 0 ? own_font : at.GetFormatDefinition().label_font)) {

@@ -70,7 +70,7 @@ class ScriptCaptions {
   void SendWord(std::u16string& word, const std::optional<CDocHandle>& place, const CDocHandle& at);
   void SendHead(const ScriptLine& line, int length);
   bool ChangesAttributes(const CDocHandle& at, int font);
-  void Tell(OutputEvent event, std::string_view text = {}, const CDocHandle* at = nullptr);
+  void Tell(OutputEvent event, const EventText& text = {}, const CDocHandle* at = nullptr);
   void TellPopOn(OutputEvent event, CaptionMode style, const CDocHandle* at = nullptr);
   void ForEachOutput(const std::function<void(COutReal& output)>& work) const;
 

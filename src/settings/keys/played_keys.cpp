@@ -59,10 +59,10 @@ bool IsVariable(const MacroKey& key) {
 
 }  // namespace
 
-PlayedKeys TextToKeyStrokes(std::string_view text) {
+PlayedKeys TextToKeyStrokes(std::u16string_view text) {
   PlayedKeys keys;
   char16_t before = 0;
-  for (const char16_t character : StdStringToWString(text)) {
+  for (const char16_t character : text) {
     // Backspace, Tab and Enter have the same codes as characters and as virtual keys.
     if (character == u'\b' || character == u'\t' || character == u'\r') {
       keys.push_back({Kind::kKey, character});
@@ -85,7 +85,7 @@ PlayedKeys KeysOfMacro(const CMacro& macro, const std::vector<Accelerator>& stan
     if (IsVariable(key)) {
       const std::optional<std::string> text = variables.Get(key.key);
       if (!text) return {};
-      std::ranges::copy(TextToKeyStrokes(*text), std::back_inserter(keys));
+      std::ranges::copy(TextToKeyStrokes(StdStringToWString(*text)), std::back_inserter(keys));
     } else if (key.flags & MacroKey::kCommand) {
       keys.push_back(KeyOfCommand(key.key, standard_keys));
     } else if (key.flags & kCharacterKeystroke) {

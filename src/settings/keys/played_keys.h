@@ -26,7 +26,7 @@ using PlayedKeys = std::vector<PlayedKey>;
 
 /// The keys that type a text. Letters are played as characters, so that they arrive whatever the
 /// keyboard's layout; line ends, tabs and backspaces are played as keys.
-PlayedKeys TextToKeyStrokes(std::string_view text);
+PlayedKeys TextToKeyStrokes(std::u16string_view text);
 
 bool HasVariables(const CMacro& macro);
 

@@ -208,8 +208,8 @@ void CTranThread::CountRestOfStrokes() {
 void CTranThread::EndBroadcast(bool clears) {
   if (!stage_.HasOutputs()) return;
   if (clears) stage_.TakeUpCaptions();
-  host_.outputs()->BroadcastToOutputs(clears ? "" : kWithoutClearing, OutputEvent::kAwaitReaders,
-                                      &at_);
+  host_.outputs()->BroadcastToOutputs(clears ? EventText() : EventText(kWithoutClearing),
+                                      OutputEvent::kAwaitReaders, &at_);
 }
 
 /// What was written for receivers still reaches them, though output may be off by now.

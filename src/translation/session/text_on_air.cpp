@@ -87,7 +87,7 @@ std::vector<std::pair<const CParagraph*, std::u16string>> ReadShown(const CEngDo
     for (const AirLine& line : ReadAirLines(document, *at, AirScope::kAllOnAir)) {
       text += u'\n';
       text += static_cast<char16_t>(document.pagination().FindLine(*at, line.start));
-      text += StdStringToWString(line.margin);
+      text += line.margin;
       for (const AirCharacter& character : line.text) text += character.character;
     }
     shown.emplace_back(at, text + u'\n');

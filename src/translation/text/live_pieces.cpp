@@ -63,7 +63,7 @@ void ReadParagraph(const CEngDoc& document, CParagraph& paragraph, AirScope scop
       const int start = goes_on ? word->index : line.start;
       // Text that was moved there has no label yet.
       const bool lacks_label = goes_on && paragraph.air().label() == AirMark::kOnAir;
-      const std::string head =
+      const std::u16string head =
           lacks_label ? MakeHead(document, FindLabelOnAir(document, paragraph)) : line.margin;
       std::ranges::move(ReadBeginning(document, paragraph, start, head),
                         std::back_inserter(pieces));
@@ -104,9 +104,9 @@ bool LivePiece::MayBe(const LivePiece& sent) const {
 }
 
 LivePieces ReadBeginning(const CEngDoc& document, CParagraph& paragraph, int start,
-                         std::string head) {
+                         std::u16string head) {
   const bool blank_line = document.header().layout.military && paragraph.GetSpacing() > 1;
-  return {{LivePiece::kParagraphBreak, &paragraph, start, 0, 0, blank_line ? " " : ""},
+  return {{LivePiece::kParagraphBreak, &paragraph, start, 0, 0, blank_line ? u" " : u""},
           {LivePiece::kHead, &paragraph, start, 0, 0, std::move(head)}};
 }
 

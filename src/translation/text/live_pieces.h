@@ -22,7 +22,7 @@ struct LivePiece {
   int index;  ///< of the character, or of the first one on the line
   char16_t character = 0;
   int font = 0;
-  std::string text;  ///< of an indent or head; a paragraph break has one when a line stays blank
+  std::u16string text;  ///< of an indent or head; a paragraph break has one when a line stays blank
   bool is_hidden = false;  ///< redacted, though it may have been sent before that
   LetterId letter = 0;     ///< of what was sent to receivers that keep it
   /// What it belongs to when it was sent behind what was written after it.
@@ -61,7 +61,7 @@ LivePieces ReadLivePieces(const CEngDoc& document, const LiveLine& from, const C
                           int end = CParagraph::kEverything);
 /// What a paragraph begins with for receivers, `start` being the first index that they get.
 LivePieces ReadBeginning(const CEngDoc& document, CParagraph& paragraph, int start,
-                         std::string head);
+                         std::u16string head);
 /// The same of a whole paragraph, also if an earlier session has written it.
 LivePieces ReadPiecesOnAir(const CEngDoc& document, CParagraph& paragraph);
 

@@ -6,6 +6,7 @@
 #include <span>
 
 #include "core/text/chars.h"
+#include "core/text/surrogates.h"
 #include "core/time/clock.h"
 #include "document/eng_doc.h"
 #include "realtime/air_lines.h"
@@ -308,7 +309,8 @@ bool OutputLines::IsSent(const LivePiece& piece, const CDocHandle& last, Beginni
   if (piece.paragraph != last.paragraph()) return piece.paragraph->IsBefore(last.GetParagraph());
   if (piece.kind == LivePiece::kParagraphBreak) return beginning != Beginning::kNothing;
   if (piece.kind == LivePiece::kHead) return beginning == Beginning::kHead;
-  return piece.index <= last.GetCharIndex();
+  // No position stands between the halves of a character.
+  return piece.index - (IsLowSurrogate(piece.character) ? 1 : 0) <= last.GetCharIndex();
 }
 
 /// A mark may still be written above a heading that has gone out.
@@ -470,7 +472,7 @@ std::size_t OutputLines::EraseWhatIsWrong(const Change& before, const LivePieces
     kept = KeepWholeWords(before.on_others, KeepWholeWords(before.on_viewers, kept));
   } while (kept < wanted);
   if (sender_.IsPaused()) NoteStillShown(before.on_others, now, kept);
-  EraseBehind(before, now, kept, word_moves ? "w" : "");
+  EraseBehind(before, now, kept, word_moves ? u"w" : u"");
   return kept;
 }
 
@@ -515,7 +517,7 @@ void OutputLines::CorrectAbove(const Change& before, const LivePieces& now, std:
 }
 
 void OutputLines::EraseBehind(const Change& before, const LivePieces& now, std::size_t kept,
-                              std::string_view reason) {
+                              std::u16string_view reason) {
   const LivePieces on_viewers = on_viewers_.TakeBehind(before.on_viewers, kept);
   const LivePieces on_others = on_others_.TakeBehind(before.on_others, kept);
   moved_.OnErased(on_others, now);

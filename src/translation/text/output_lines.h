@@ -158,7 +158,7 @@ class OutputLines {
   std::size_t EraseWhatIsWrong(const Change& before, const LivePieces& now);
   void NoteStillShown(const ShownPieces& shown, const LivePieces& now, std::size_t kept);
   void EraseBehind(const Change& before, const LivePieces& now, std::size_t kept,
-                   std::string_view reason);
+                   std::u16string_view reason);
   void CorrectAbove(const Change& before, const LivePieces& now, std::size_t kept,
                     const LivePieces& erased);
   std::size_t SendEnding(const LivePieces& pieces, std::size_t first);

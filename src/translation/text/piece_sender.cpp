@@ -10,7 +10,6 @@
 #include "document/eng_doc.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/text_codes.h"
-#include "realtime/lost_letters.h"
 
 namespace quorvex {
 
@@ -52,12 +51,12 @@ bool PieceSender::TakesBackLastWord(Receivers receivers) const {
   });
 }
 
-void PieceSender::Erase(const LivePiece& piece, std::string_view reason, Receivers receivers) {
+void PieceSender::Erase(const LivePiece& piece, std::u16string_view reason, Receivers receivers) {
   // What they show is an earlier session's, and perhaps words that some have just got back.
   if (!(receivers == Receivers::kUncorrected ? others_have_begun_ : has_begun_)) return;
-  const auto tell = [&](OutputEvent event, std::string_view text) {
+  const auto tell = [&](OutputEvent event, const EventText& text) {
     if (!is_paused_) return send_(event, text, &writing_, receivers);
-    erasures_.push_back({event, std::string(text), receivers});
+    erasures_.push_back({event, text, receivers});
     // Otherwise a word that an output still holds back would go out meanwhile.
     if (TakesBackLastWord(receivers)) send_(OutputEvent::kTakeBackHeld, {}, &writing_, receivers);
   };
@@ -126,9 +125,9 @@ void PieceSender::Send(std::span<const LivePiece> pieces, Receivers receivers) {
   const auto send_text = [&] {
     if (text.empty()) return;
     // One that was off alone when somebody has typed the word doesn't get it late.
-    const std::string typed_after = late ? IntToString(late->mark.switchings) : "";
-    Tell(OutputEvent::kWord, has_moved.value_or(false) && !late ? "w" : typed_after, &place);
-    Tell(OutputEvent::kText, ToReceiversLetters(document, text), &writing_);
+    const std::u16string typed_after = late ? IntToWideText(late->mark.switchings) : u"";
+    Tell(OutputEvent::kWord, has_moved.value_or(false) && !late ? u"w" : typed_after, &place);
+    Tell(OutputEvent::kText, text, &writing_);
     text.clear();
   };
   int switchings = 0;

@@ -17,7 +17,7 @@ namespace quorvex {
 /// the font, the time, and where the first line stands.
 class PieceSender {
  public:
-  using Sender = std::function<void(OutputEvent event, std::string_view text,
+  using Sender = std::function<void(OutputEvent event, const EventText& text,
                                     const CDocHandle* position, Receivers receivers)>;
 
   /// `writing` is where the live text ends.
@@ -34,7 +34,7 @@ class PieceSender {
   /// Sends these receivers what the others don't get here.
   void SendApart(std::span<const LivePiece> pieces, Receivers receivers);
   /// Takes the last piece of these receivers back. `reason`: see `OutputEvent::kBackspace`.
-  void Erase(const LivePiece& piece, std::string_view reason, Receivers receivers);
+  void Erase(const LivePiece& piece, std::u16string_view reason, Receivers receivers);
   /// Tells the time of the line that was begun for the paragraph, unless they know it.
   void TellTime(const CParagraph& paragraph);
 
@@ -48,11 +48,11 @@ class PieceSender {
  private:
   struct Erasure {
     OutputEvent event;
-    std::string text;
+    EventText text;
     Receivers receivers;
   };
 
-  void Tell(OutputEvent event, std::string_view text, const CDocHandle* position) {
+  void Tell(OutputEvent event, const EventText& text, const CDocHandle* position) {
     send_(event, text, position, receivers_);
   }
   bool TakesBackLastWord(Receivers receivers) const;

@@ -80,7 +80,7 @@ void GiveTextBack(COutReal& output, const CDocHandle& writing, const CDocHandle&
   const CParagraph& first = before.GetParagraph();
   // Where only the present counts nobody reads any more who was speaking.
   bool lacks_name = !output.CatchesUp() && !before.IsBeforeParagraphStart();
-  OutputLines lines(writing, [&](OutputEvent event, std::string_view text, const CDocHandle* at,
+  OutputLines lines(writing, [&](OutputEvent event, const EventText& text, const CDocHandle* at,
                                  Receivers receivers) {
     const bool is_for_corrected = receivers == Receivers::kCorrected;
     if (receivers != Receivers::kAll && output.TakesRefreshes() != is_for_corrected) return;
@@ -175,7 +175,7 @@ AirMark CTranInfo::GetLastAirMark() const {
 
 bool CTranInfo::HasOutputs() const { return parts_->writer.lines().IsOn(); }
 
-void CTranInfo::SendToOutputs(OutputEvent event, std::string_view text, const CDocHandle* at) {
+void CTranInfo::SendToOutputs(OutputEvent event, const EventText& text, const CDocHandle* at) {
   RealtimeOutputs* const outputs = host_.outputs();
   if (!outputs) return;
   // A blank screen tells no words, though output is off or the last ones are still held back.
@@ -184,12 +184,10 @@ void CTranInfo::SendToOutputs(OutputEvent event, std::string_view text, const CD
   const OutputLines& lines = parts_->writer.lines();
   const bool is_early = lines.IsHoldingBack() && lines.IsMoreToSend();
   if (!always && (!sending_output_ || is_early)) return;
-  if (event == OutputEvent::kClearScreen && sending_output_ && is_early) {
-    // The words that are held back were written before it. Nobody has read them yet.
-    parts_->writer.lines().ReleaseAll();
-    text = kWhenRead;
-  }
-  outputs->BroadcastToOutputs(text, event, at ? at : &at_);
+  // The words that are held back were written before a blank screen. Nobody has read them yet.
+  const bool awaits_readers = event == OutputEvent::kClearScreen && sending_output_ && is_early;
+  if (awaits_readers) parts_->writer.lines().ReleaseAll();
+  outputs->BroadcastToOutputs(awaits_readers ? EventText(kWhenRead) : text, event, at ? at : &at_);
 }
 
 bool CTranInfo::CanTakeBackText() const {

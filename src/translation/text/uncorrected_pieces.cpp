@@ -361,7 +361,7 @@ bool UncorrectedPieces::NameOtherSpeaker(LivePieces& pieces) const {
     return false;
   // A caption that was full may have parted his words since.
   if (head->sent.paragraph == FindSpeech(document_, *word->paragraph)) return false;
-  const std::string name = MakeHead(document_, FindLabelOnAir(document_, *word->paragraph));
+  const std::u16string name = MakeHead(document_, FindLabelOnAir(document_, *word->paragraph));
   if (name == head->sent.text) return false;
   const LivePieces beginning = ReadBeginning(document_, *word->paragraph, word->index, name);
   auto first = word;

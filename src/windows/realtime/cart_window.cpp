@@ -123,7 +123,7 @@ std::unique_ptr<TextWindow> OpenCartWindow(CMainFrame& frame, CUserSet& user) {
 
 // Text --------------------------------------------------------------------------------------------
 
-void CCartWnd::AddText(std::string_view text) {
+void CCartWnd::AddText(std::u16string_view text) {
   lines_.AddText(text);
   update();
 }
@@ -181,11 +181,13 @@ void CCartWnd::paintEvent(QPaintEvent* /*event*/) {
   // The rows slide up and slow down towards the end.
   int top = frames_left_ * frames_left_ * row_height / (kSlideFrames * kSlideFrames) - row_height;
   // Captioners write it for a note of music.
-  const auto shown = [](const std::string& row) { return ToQt(row).replace(u'\u00B6', u'\u266A'); };
-  const auto fits = [&](const std::string& row) {
+  const auto shown = [](const std::u16string& row) {
+    return ToQt(row).replace(u'\u00B6', u'\u266A');
+  };
+  const auto fits = [&](const std::u16string& row) {
     return fontMetrics().horizontalAdvance(shown(row)) <= width();
   };
-  for (const std::string& row : lines_.GetRows(fits)) {
+  for (const std::u16string& row : lines_.GetRows(fits)) {
     if (top > -row_height) painter.drawText(0, top + fontMetrics().ascent(), shown(row));
     top += row_height;
   }

@@ -19,7 +19,7 @@ class CCartWnd : public QWidget, public TextWindow {
  public:
   explicit CCartWnd(CUserSet& user);
 
-  void AddText(std::string_view text) override;
+  void AddText(std::u16string_view text) override;
   void EraseChar() override;
   void EndLine() override;
   void Clear() override;

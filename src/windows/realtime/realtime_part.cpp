@@ -7,7 +7,6 @@
 #include "command_ids.h"
 #include "document/editing/recent_strokes.h"
 #include "document/eng_doc.h"
-#include "realtime/lost_letters.h"
 #include "realtime/output_choices.h"
 #include "realtime/outputs.h"
 #include "settings/user_set.h"
@@ -56,17 +55,22 @@ QString DescribeSingleOff(const CMainFrame& frame, const RealtimeOutputs& output
 }
 
 /// On her own screen the user sees every letter as it is.
-QString DescribeLostLetters(const CMainFrame& frame) {
-  const CEngDoc* const document = frame.FindTranslatingDocument();
-  const LostLetters* const lost = document ? document->Find<LostLetters>() : nullptr;
-  if (!lost || lost->all.empty()) return {};
-  return CMainFrame::tr("Your readers get \"?\" in place of %1").arg(ToQt(lost->all));
+QString DescribeLostLetters(const RealtimeOutputs& outputs) {
+  QString lines;
+  for (int i = 0; i < outputs.size(); ++i) {
+    const std::u16string& lost = outputs[i].lost_letters();
+    if (lost.empty() || !outputs[i].IsOpen()) continue;
+    lines += CMainFrame::tr("Readers get \"?\" in place of %1 - %2")
+                 .arg(ToQt(lost), NameToQt(DescribeOutput(outputs[i].settings()))) +
+             '\n';
+  }
+  return lines;
 }
 
 /// Sets the functions that outputs need from other subjects.
 void ConnectOutputs(CMainFrame& frame, OutputHost& host) {
   host.open_cart_window = [&frame] { return OpenCartWindow(frame, GetUserSet()); };
-  host.type_elsewhere = [](std::string_view macro, std::string_view text) {
+  host.type_elsewhere = [](std::string_view macro, std::u16string_view text) {
     if (auto* player = FindService<MacroPlayer>()) player->PlayElsewhere(macro, text);
   };
   host.get_recording = [&frame] {
@@ -138,7 +142,7 @@ void AddRealtimePart(CMainFrame& frame) {
   constexpr bool kCanBePutAway = true;
   frame.AddTroubleReport([&frame, &outputs] { return DescribeSingleOff(frame, outputs); },
                          kCanBePutAway);
-  frame.AddTroubleReport([&frame] { return DescribeLostLetters(frame); }, kCanBePutAway);
+  frame.AddTroubleReport([&outputs] { return DescribeLostLetters(outputs); }, kCanBePutAway);
   frame.AddUtilityWindow(cmd::kCaptionPreview, [&frame, &outputs](QWidget* parent) {
     auto* preview = new CPrevDlg(
         outputs, GetUserSet(), [&frame] { return GetLive(frame); }, parent);

@@ -2058,7 +2058,7 @@ TEST(StartTranslation, GoesOnUnderADialogThatAStrokeHasOpened) {
     void RunMacro(std::string_view) override {}
     void RunMacroCommand(int) override {}
     void TypeKeys(std::string_view) override { type(); }
-    void PlayElsewhere(std::string_view, std::string_view) override {}
+    void PlayElsewhere(std::string_view, std::u16string_view) override {}
   } keyboard;
   run.app.frame()->services().Replace<MacroPlayer>(&keyboard);
   keyboard.type = [&] {

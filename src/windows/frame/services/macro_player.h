@@ -19,7 +19,7 @@ class MacroPlayer {
   virtual void PressKey(const PlayedKey& /*key*/) {}
   /// Plays the macro, if there is one of this name, and then the keys. The keys are meant for other
   /// programs: if this one has the keyboard, they are dropped.
-  virtual void PlayElsewhere(std::string_view macro, std::string_view keys) = 0;
+  virtual void PlayElsewhere(std::string_view macro, std::u16string_view keys) = 0;
   /// Whether keys are being played, or wait for that.
   virtual bool IsPlaying() const { return false; }
 

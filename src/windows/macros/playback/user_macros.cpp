@@ -2,6 +2,7 @@
 
 #include <QApplication>
 
+#include "core/text/code_page.h"
 #include "settings/keys/macro_names.h"
 #include "settings/user_set.h"
 #include "windows/frame/auto_replace.h"
@@ -42,11 +43,13 @@ void UserMacros::RunMacroCommand(int command) {
   });
 }
 
-void UserMacros::TypeKeys(std::string_view keys) { playback_.PlayKeys(TextToKeyStrokes(keys)); }
+void UserMacros::TypeKeys(std::string_view keys) {
+  playback_.PlayKeys(TextToKeyStrokes(StdStringToWString(keys)));
+}
 
 void UserMacros::PressKey(const PlayedKey& key) { playback_.PlayKeys({key}); }
 
-void UserMacros::PlayElsewhere(std::string_view macro, std::string_view keys) {
+void UserMacros::PlayElsewhere(std::string_view macro, std::u16string_view keys) {
   constexpr auto kTarget = KeyPlayback::Target::kNeverThisProgram;
   if (QApplication::activeWindow()) return;
   const CMacro* found =

@@ -17,7 +17,7 @@ class UserMacros final : public MacroPlayer, private EditObserver {
   void RunMacroCommand(int command) override;
   void TypeKeys(std::string_view keys) override;
   void PressKey(const PlayedKey& key) override;
-  void PlayElsewhere(std::string_view macro, std::string_view keys) override;
+  void PlayElsewhere(std::string_view macro, std::u16string_view keys) override;
   bool IsPlaying() const override { return playback_.IsPlaying(); }
   /// Plays exactly this macro, even if it belongs to a group.
   void Play(const CMacro& macro, KeyPlayback::Target target);
