@@ -446,11 +446,12 @@ bool COutReal::IsScreenOfOthers() const {
   return !HasScreen() && output && output->taken_over_until;
 }
 
-void COutReal::LeaveOutOldCaptions() {
-  if (!open_ || !IsScreenOfOthers()) return;
+bool COutReal::LeaveOutOldCaptions() {
+  if (!open_ || !IsScreenOfOthers()) return false;
   FlushWord();
   if (wire_) wire_->queue().KeepLastRows(0);
   GoOnBelowOthers();
+  return true;
 }
 
 /// To be called before each event: only words take the screen, and what is asked for by hand.

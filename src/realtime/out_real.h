@@ -122,8 +122,8 @@ class COutReal {
   /// Sends the word that is held back.
   void FlushWord();
   /// To be called before somebody writes for the first time since a crash, if a colleague may have
-  /// taken over the captions: leaves out what they were still to get then.
-  void LeaveOutOldCaptions();
+  /// taken over the captions: leaves out what they were still to get then. False if he hasn't.
+  bool LeaveOutOldCaptions();
   /// Whether there are words that the receiver is still to get. Adds what has changed with them
   /// since the last call, or all of them; `index` is the output's place in the list.
   bool FindHeldWords(int index, bool all, std::vector<HeldChange>& changes);

@@ -137,13 +137,11 @@ void CTranInfo::SetSendingOutput(bool on) {
 }
 
 void CTranInfo::SwitchOutput(COutReal& output, bool on) {
-  if (!on) {
-    ReleaseBeforeOff(parts_->writer.lines(), output);
-    output.LeaveOutOldCaptions();
-  }
+  if (!on) ReleaseBeforeOff(parts_->writer.lines(), output);
+  const bool is_others = !on && output.LeaveOutOldCaptions();
   // What was said so far it gets now: nobody knows when the paragraph ends.
   ForEachWholeCaption([&](WholeCaptions& captions) {
-    if (!on && captions.IsFor(output)) captions.EndCaption();
+    if (!on && captions.IsFor(output)) is_others ? captions.SkipToEnd() : captions.EndCaption();
   });
   output.live_switch().SetFrom(at_, on);
 }
