@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "audio/files/recording_names.h"
+#include "audio/files/wave_appender.h"
 #include "command_ids.h"
 #include "core/files/files.h"
 #include "core/files/paths.h"
@@ -28,6 +29,7 @@
 #include "support/fake_clock.h"
 #include "support/full_disk.h"
 #include "translation/blocks/redacted_replacement.h"
+#include "translation/session/later_version.h"
 
 namespace quorvex {
 namespace {
@@ -290,6 +292,40 @@ TEST_F(JobCommands, ATextThatStaysGetsWhatItsOwnJobBrings) {
   user.Answer(str::kOverwriteFile, kNo);
   Send(FindFiles(home / "stick", "*"), false, {Destination::kFolder, jobs, 99});
   EXPECT_EQ(home.Read("jobs/day.wav"), "recorded");
+}
+
+/// The proofreader has got the morning. Whatever road it comes back, the afternoon stays.
+TEST_F(JobCommands, NotesAndSoundThatOnlyBeginWhatIsHereAreLeftOutUnasked) {
+  Make({});
+  const auto write = [&](std::size_t strokes) {
+    auto notes = registry.notes.Open(jobs / "day.not");
+    for (ParagraphUnit unit : MakeParagraphs(strokes).back().units) {
+      notes->AppendStroke(unit.ToStroke());
+    }
+    registry.notes.Close(notes);
+    WaveAppender sound(jobs / "day.wav", WaveFormat::Plain(WaveFormat::kPcm, 8, 1, 8000));
+    sound.Add(std::string(1001 * strokes, static_cast<char>('a' + strokes)));
+    ASSERT_TRUE(sound.Finish());
+  };
+  write(1);
+  fs::copy(jobs, home / "stick");
+  folder.ScanJobs(jobs);
+  const std::vector<fs::path> archives = ZipAll().archives;
+  write(2);
+  const auto read = [&] { return home.Read("jobs/day.not") + home.Read("jobs/day.wav"); };
+  const std::string day = read();
+  user.Forget();
+  Send(FindFiles(home / "stick", "*"), false, {Destination::kFolder, jobs, 1 << 20});
+  EXPECT_TRUE(UnzipArchives(archives, jobs, cmd::kUnzipJobs, *this).is_complete);
+  EXPECT_TRUE(user.Asked().empty());
+  EXPECT_EQ(read(), day);
+
+  // Those of another day may be shorter, too.
+  home.Write("stick/day.not", home.Read("stick/day.not").replace(20, 1, "?"));
+  home.Write("stick/day.wav", home.Read("stick/day.wav").replace(500, 1, "?"));
+  user.Answer(str::kOverwriteFile, kNo);
+  Send(FindFiles(home / "stick", "*"), false, {Destination::kFolder, jobs, 1 << 20});
+  EXPECT_EQ(user.Asked().size(), 2);
 }
 
 TEST_F(JobCommands, AnExcerptHasItsSoundWhateverBecomesOfItsJob) {
@@ -591,7 +627,10 @@ TEST_F(JobCommands, RevertingKeepsWhatTheTranscriptHeld) {
     user.Answer(str::kReplacementOpensRedacted, answer);
     EXPECT_EQ(RevertTranscript(jobs / "Oak.qvx", backups / "Oak.bk9", *this), answer == kYes);
   }
-  EXPECT_EQ(read(jobs / "Oak.qvx"), first);
+  auto reverted = registry.transcripts.Open(jobs / "Oak.qvx");
+  EXPECT_EQ(reverted->GetParagraphCount(), 1);
+  EXPECT_FALSE(ReadReplacedVersion(*reverted)) << "she is asked about what she wants to be rid of";
+  registry.transcripts.Close(reverted);
   EXPECT_EQ(read(backups / "Oak.bk0"), last);
 
   fs::copy(backups / "Oak.bk0", home / "Oak.bk0");

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <ctime>
 #include <filesystem>
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -29,6 +30,9 @@ class ZipReader {
   const std::vector<ZipItem>& items() const { return items_; }
   /// The file below `folder` that an item stands for; empty when its name leads out of the folder.
   static std::filesystem::path GetTarget(const ZipItem& item, const std::filesystem::path& folder);
+  /// Hands an item's content to `take` in pieces until that returns false. True when it has taken
+  /// all of it.
+  bool Read(const ZipItem& item, const std::function<bool(std::string_view piece)>& take);
   /// Whether a file has just the item's content.
   bool IsSame(const ZipItem& item, const std::filesystem::path& file);
   /// Writes an item below `folder`, over a file of that name in any letter case. Names that would

@@ -109,6 +109,10 @@ std::filesystem::path ZipReader::GetTarget(const ZipItem& item,
   return StaysInside(item.name) ? StoredPath(item.name, folder) : std::filesystem::path();
 }
 
+bool ZipReader::Read(const ZipItem& item, const std::function<bool(std::string_view piece)>& take) {
+  return handle_ && handle_->Read(item, take);
+}
+
 bool ZipReader::IsSame(const ZipItem& item, const std::filesystem::path& file) {
   if (!handle_ || !IsRegularFile(file) || FileVersion::Of(file).size != item.size) return false;
   std::ifstream present(file, std::ios::binary);

@@ -10,6 +10,7 @@
 #include "core/text/chars.h"
 #include "document/files/change_log.h"
 #include "document/files/notes_owner.h"
+#include "document/files/save_history.h"
 #include "document/files/transcript_file.h"
 #include "document/xml/transcript_xml.h"
 
@@ -17,6 +18,8 @@ namespace quorvex {
 namespace {
 
 namespace fs = std::filesystem;
+
+constexpr char kFirstEarlier = 'a', kLastEarlier = 'e';
 
 std::string FirstSeries(const fs::path& transcript) { return PathText(transcript.stem()) + ".bk"; }
 
@@ -76,8 +79,40 @@ std::string BackupCopies::FindSeries() const {
   return series;
 }
 
+fs::path BackupCopies::EarlierPath(const std::string& series, char mark) const {
+  return folder_ / NameFromText("." + series + ".earlier-" + mark);
+}
+
+void BackupCopies::KeepLastOfOpening(const std::string& series) const {
+  TranscriptData oldest;
+  TranscriptData next;
+  const fs::path leaving = CopyPath(series, '9');
+  if (!ReadTranscriptInfo(leaving, oldest) || !ReadTranscriptInfo(CopyPath(series, '8'), next) ||
+      SaveHistory(next.info[DocInfoKey::kSaves])
+          .IsOfSameOpening(SaveHistory(oldest.info[DocInfoKey::kSaves]))) {
+    return;
+  }
+  std::error_code ignored;
+  for (char mark = kLastEarlier; mark > kFirstEarlier; --mark) {
+    fs::rename(EarlierPath(series, static_cast<char>(mark - 1)), EarlierPath(series, mark),
+               ignored);
+  }
+  fs::rename(leaving, EarlierPath(series, kFirstEarlier), ignored);
+}
+
+std::vector<fs::path> BackupCopies::FindEarlier() const {
+  const std::string series = FindSeries();
+  std::vector<fs::path> copies;
+  for (char mark = kFirstEarlier; mark <= kLastEarlier; ++mark) {
+    const fs::path copy = EarlierPath(series, mark);
+    if (ReadCreation(copy) == created_) copies.push_back(copy);
+  }
+  return copies;
+}
+
 Result BackupCopies::Add(std::string_view content, std::string_view start) const {
   const std::string series = FindSeries();
+  KeepLastOfOpening(series);
   const Result written = WriteAutoBackup(folder_, series, content, start);
   if (written) NoteOrigin(series);
   return written;
@@ -91,6 +126,10 @@ void BackupCopies::FollowTo(const fs::path& renamed) const {
   for (char digit = '0'; digit <= '9'; ++digit) {
     std::error_code ignored;
     fs::rename(CopyPath(from, digit), CopyPath(to, digit), ignored);
+  }
+  for (char mark = kFirstEarlier; mark <= kLastEarlier; ++mark) {
+    std::error_code ignored;
+    fs::rename(EarlierPath(from, mark), EarlierPath(to, mark), ignored);
   }
   DeleteFileForced(NotePath(from));
   target.NoteOrigin(to);

@@ -36,6 +36,9 @@ class BackupCopies {
   /// The copies that may belong to this transcript: first those that certainly do, and in both
   /// groups the newest first.
   std::vector<Copy> Find() const;
+  /// The last copies of the times that the transcript was open before, the newest first. They stay
+  /// when their numbers go, a few of them: somebody may have got the transcript as it was then.
+  std::vector<std::filesystem::path> FindEarlier() const;
   /// The other transcript that a copy was made of: where it is, or where it was if this one has its
   /// name by now. Empty if it is this one.
   std::filesystem::path FindOther(const std::filesystem::path& copy) const;
@@ -47,6 +50,8 @@ class BackupCopies {
   std::filesystem::path NotePath(const std::string& series) const;
   std::filesystem::path ReadOrigin(const std::string& series) const;
   void NoteOrigin(const std::string& series) const;
+  std::filesystem::path EarlierPath(const std::string& series, char mark) const;
+  void KeepLastOfOpening(const std::string& series) const;
 
   std::filesystem::path folder_;
   std::filesystem::path transcript_;

@@ -16,6 +16,7 @@
 #include "core/time/clock.h"
 #include "document/document_registry.h"
 #include "document/files/backup_copies.h"
+#include "document/files/save_history.h"
 #include "document/files/transcript_file.h"
 #include "document/pages/pagination.h"
 #include "document/xml/transcript_xml.h"
@@ -333,6 +334,8 @@ bool Saving::Finish(bool backup) {
   if (!CanSave()) return true;
   Wait();
   StartFullSave(backup);
+  // What was saved unasked while the user rested is as much her work as the rest.
+  if (backup && !job_ && without_backup_ && without_backup_->is_quiet) AddMissingBackup();
   Wait();
   if (!IsUnsaved()) return true;
   const bool rescued = rescued_revision_ == document_.revision();
@@ -379,9 +382,16 @@ QuietChange::~QuietChange() {
 }
 
 void NumberSave(CEngDoc& document) {
-  constexpr int kLongestStep = 1000;
-  const int step = 1 + static_cast<int>(std::random_device{}() % kLongestStep);
-  document.SetInfoInt(DocInfoKey::kSaveId, document.GetInfoInt(DocInfoKey::kSaveId) + step);
+  int& first = document.Get<Saving>().first_save;
+  // By their first number, the saves of two who have opened copies of one text are told apart.
+  const unsigned longest_step = first == 0 ? 100'000 : 1000;
+  const int step = 1 + static_cast<int>(std::random_device{}() % longest_step);
+  const int save = document.GetInfoInt(DocInfoKey::kSaveId) + step;
+  if (first == 0) first = save;
+  SaveHistory history(document);
+  history.Add(first, save);
+  history.KeepIn(document);
+  document.SetInfoInt(DocInfoKey::kSaveId, save);
 }
 
 void WriteFile(CEngDoc& document, bool full, bool backup) {

@@ -77,6 +77,8 @@ class Saving {
   /// Does the work of CheckAutoSave.
   void Check(bool force);
 
+  int first_save = 0;  ///< the number of the first one since the document was opened; 0: none
+
  private:
   using Steady = std::chrono::steady_clock::time_point;
 

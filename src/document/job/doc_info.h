@@ -46,6 +46,7 @@ enum class DocInfoKey : int {
   kLetterNames = 40,            ///< stands for the names that shared letters have; see letters.h
   kGuestsEdits = 41,            ///< which of them the text has; see EditReceipts
   kUndeliveredEdits = 42,       ///< a guest's own; see undelivered_edits.h
+  kSaves = 43,                  ///< that have led to the text; see SaveHistory
 };
 
 }  // namespace quorvex

@@ -66,6 +66,7 @@ inline constexpr std::pair<const char16_t*, DocInfoKey> kInfoFields[] = {
     {u"letternames", DocInfoKey::kLetterNames},
     {u"guestsedits", DocInfoKey::kGuestsEdits},
     {u"undeliverededits", DocInfoKey::kUndeliveredEdits},
+    {u"saves", DocInfoKey::kSaves},
 };
 
 inline const Field<PageLayout> kLayoutFields[] = {

@@ -24,6 +24,7 @@
 #include "string_ids/core.h"
 #include "string_ids/document.h"
 #include "translation/blocks/redacted_replacement.h"
+#include "translation/session/later_version.h"
 
 namespace quorvex {
 
@@ -151,6 +152,8 @@ bool WriteBlock(EditSession& edit, const fs::path& file, bool ask) {
   // The earlier version is kept as a backup, where the command "Revert" finds it.
   const Result kept = KeepPresentVersion(GetUserSet().ResolveFolder("BACKUP"), file);
   ShowExceptionMessage("", kept);
+  block->SetPath(file);
+  ForgetReplacedVersions(*block);
   return kept && WriteTranscript(*block, file);
 }
 

@@ -11,6 +11,7 @@
 #include "jobs/backup/missing_files.h"
 #include "jobs/backup/restore_targets.h"
 #include "jobs/backup/restored_users.h"
+#include "jobs/files/earlier_part.h"
 #include "jobs/files/file_steps.h"
 #include "jobs/files/giving_way.h"
 #include "jobs/files/returned_dictionary.h"
@@ -48,7 +49,8 @@ std::vector<FileTransfer> PlanRestore(const std::vector<fs::path>& sources,
       missing.Add(from, objection);
       continue;
     }
-    // A piece on a disk isn't the whole dictionary.
+    // A piece on a disk isn't the whole file.
+    if (!is_disk_set && IsEarlierPart(from, file.target)) continue;
     const fs::path transcript = StoredPath(PathText(from.stem()) + ".qvx", targets.job_folder());
     if (!is_disk_set && !IsMainDictionary(file.target) &&
         JoinReturnedDictionary(from, file.target, transcript)) {

@@ -15,6 +15,7 @@
 #include "document/files/job_files.h"
 #include "document/files/present_version.h"
 #include "document/files/transcript_file.h"
+#include "jobs/files/earlier_part.h"
 #include "jobs/files/file_steps.h"
 #include "jobs/files/folder_names.h"
 #include "jobs/files/giving_way.h"
@@ -115,8 +116,12 @@ Overwriting PrepareTarget(const fs::path& target, const FileVersion& coming,
     const FileVersion present = GetPresentVersion(target);
     // What is on a later disk of a backup isn't known yet.
     const bool is_newer = coming.written != 0 && present.written > coming.written;
+    // Strokes and sound that are gone can't be had again, whatever date a download has given them.
+    const bool is_shorter = coming.written != 0 && present.size > coming.size &&
+                            (HasExtension(target, "not") || HasExtension(target, "wav"));
     const int answer =
-        ShowAlert(str::kOverwriteFile, is_newer ? Buttons::kYesNoCancelSafe : Buttons::kYesNoCancel,
+        ShowAlert(str::kOverwriteFile,
+                  is_newer || is_shorter ? Buttons::kYesNoCancelSafe : Buttons::kYesNoCancel,
                   coming.written == 0 ? PathText(target) : Compare(target, present, coming));
     if (answer == Answer::kNo) return Overwriting::kSkip;
     if (answer != Answer::kYes) return Overwriting::kStop;
@@ -146,7 +151,10 @@ FileReport TransferFiles(const std::vector<FileTransfer>& files, const TransferR
     const fs::path& source = files[i].source;
     const fs::path target = names.Find(files[i].target);
     // A file that is its own target is refused by the step, with no question before.
-    Overwriting way = kept.HaveNoUseFor(target) ? Overwriting::kSkip : Overwriting::kGoOn;
+    const bool brings_nothing =
+        rules.ask_before_overwriting && !rules.renews_backup && IsEarlierPart(source, target);
+    Overwriting way =
+        brings_nothing || kept.HaveNoUseFor(target) ? Overwriting::kSkip : Overwriting::kGoOn;
     if (way == Overwriting::kGoOn && !IsSameFile(source, target)) {
       way = PrepareTarget(target, FileVersion::Of(source), rules, source);
     }

@@ -15,6 +15,7 @@
 #include "core/prompts.h"
 #include "core/text/name_list.h"
 #include "document/files/job_files.h"
+#include "jobs/files/earlier_part.h"
 #include "jobs/files/file_engine.h"
 #include "jobs/files/file_steps.h"
 #include "jobs/files/returned_dictionary.h"
@@ -270,11 +271,17 @@ class Unpacking {
     const FileVersion coming{item.modified, item.size};
     const bool is_file = !target.empty();
     bool is_there = false;
+    bool is_earlier_part = false;
     const Result compared = work_.Run(item.name, [&](const ByteWatch&) {
       is_there = is_file && reader.IsSame(item, target);
+      is_earlier_part = is_file && IsEarlierPart(reader, item, target);
       return Result::Ok();
     });
     if (!compared) return Fail(compared);
+    if (is_earlier_part) {
+      work_.Pass(item.size);
+      return true;
+    }
     if (is_file && !is_there && JoinDictionary(reader, item, target)) {
       work_.Pass(item.size);
       result.files.push_back(target);

@@ -18,6 +18,7 @@
 #include "string_ids/jobs.h"
 #include "translation/blocks/quiet_reading.h"
 #include "translation/blocks/redacted_replacement.h"
+#include "translation/session/later_version.h"
 #include "translation/session/text_on_air.h"
 
 namespace quorvex {
@@ -26,14 +27,19 @@ namespace fs = std::filesystem;
 
 namespace {
 
-/// Those who read along today know the present version.
+/// Nobody is to offer what the user wants to be rid of. Those who read along today know the present
+/// version.
 Result PutInPlace(const fs::path& transcript, std::string_view earlier, const CEngDoc* present) {
-  if (!present || !WasOnAirToday(*present)) return ReplaceFile(transcript, earlier);
+  const bool is_on_air = present && WasOnAirToday(*present);
   TranscriptData data;
-  if (Result read = ReadTranscript(earlier, data); !read) return read;
+  if (Result read = ReadTranscript(earlier, data); !read) {
+    return is_on_air ? read : ReplaceFile(transcript, earlier);
+  }
   CEngDoc document;
+  document.SetPath(transcript);
   LoadSnapshot(document, std::move(data));
-  LeaveTextOnAir(*present, document);
+  ForgetReplacedVersions(document);
+  if (is_on_air) LeaveTextOnAir(*present, document);
   return SavingJob(TakeSnapshot(document)).WriteTo(transcript).file;
 }
 

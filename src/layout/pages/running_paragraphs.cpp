@@ -3,9 +3,11 @@
 #include <algorithm>
 
 #include "core/text/code_page.h"
+#include "core/text/strings.h"
 #include "document/model/index_comments.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/print_command.h"
+#include "document/pages/line_numbers.h"
 #include "document/pages/pagination.h"
 #include "layout/lay_out_page.h"
 #include "layout/pages/page_maker.h"
@@ -99,6 +101,10 @@ PageName RunningParagraphs::NamePage(CParagraph& first, int page) {
 
 std::u16string CitePage(const CDocHandle& at) {
   return StdStringToWString(at.GetDocument().Get<RunningParagraphs>().NamePage(at).Whole());
+}
+
+std::u16string CiteLine(const CDocHandle& at) {
+  return u"page " + CitePage(at) + u" line " + IntToWideText(GetLineNumber(at));
 }
 
 std::u16string GetSpeakerName(const CEngDoc& document, const CParagraph& paragraph) {

@@ -45,6 +45,9 @@ class RunningParagraphs {
 /// The page of a position as people cite it: "12", "xii" or "113A".
 std::u16string CitePage(const CDocHandle& at);
 
+/// Its line, too: "page 12 line 5".
+std::u16string CiteLine(const CDocHandle& at);
+
 /// A picture command belongs to the header or footer that it stands in front of or inside.
 int GetBaseWithPictures(const CEngDoc& document, const CParagraph& paragraph);
 

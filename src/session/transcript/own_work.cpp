@@ -10,7 +10,6 @@
 #include "document/eng_doc.h"
 #include "document/files/saving_job.h"
 #include "document/files/transcript_file.h"
-#include "document/pages/line_numbers.h"
 #include "layout/pages/running_paragraphs.h"
 #include "session/shared/shared_session.h"
 #include "settings/user_set.h"
@@ -43,8 +42,7 @@ std::u16string DescribePlace(CEngDoc& document, const EditOutbox::Edit& edit) {
   CParagraph* const paragraph = document.GetParagraphById(edit.paragraph);
   if (!paragraph) return u"a paragraph that is gone";
   const int index = std::clamp(NumberIn(edit.message, kPosition), 0, paragraph->GetTextLength());
-  const CDocHandle at(document, *paragraph, index);
-  return u"page " + CitePage(at) + u" line " + IntToWideText(GetLineNumber(at));
+  return CiteLine(CDocHandle(document, *paragraph, index));
 }
 
 }  // namespace

@@ -35,6 +35,7 @@
 #include "translation/entries/entry_command.h"
 #include "translation/globals/guests_global.h"
 #include "translation/session/closing_block.h"
+#include "translation/session/later_version.h"
 #include "translation/session/live_mark.h"
 #include "translation/session/live_state.h"
 #include "translation/session/machine_bookmark.h"
@@ -402,7 +403,14 @@ void TranslateReadIn(CEngDoc& document, SessionHost& host, bool may_ask) {
   if (document.translation() || document.IsSessionGuest() || document.IsSavingDisabled()) return;
   if (document.Get<RunningSession>().asks_about_notes) return;
   const auto added = FindAddedNotes(document);
-  if (!added || WasInterrupted(document)) return;
+  if (WasInterrupted(document)) return;
+  if (!added) {
+    if (!may_ask) return;
+    document.Get<RunningSession>().asks_about_notes = true;
+    OfferLaterVersion(document);
+    document.Get<RunningSession>().asks_about_notes = false;
+    return;
+  }
   // Other strokes without text are those of a translation that the user has stopped.
   const bool begins_reading =
       (added->first.stroke.flags & kReadIn) &&
@@ -413,6 +421,7 @@ void TranslateReadIn(CEngDoc& document, SessionHost& host, bool may_ask) {
     TranslateWantedNotes(document, *added, {}, reader);
   } else if (is_asked) {
     LeaveOutNotes(document);
+    ForgetReplacedVersions(document);
   }
 }
 
