@@ -400,11 +400,11 @@ TEST_F(TranscriptFiles, CaptionsHaveTheirTimes) {
   EXPECT_THAT(
       Export(*document, "a.xml"),
       HasSubstr("<p begin=\"00:00:01.500\" end=\"00:00:03.000\">R&amp;D&#233;&#x266A;</p>\r\n"
-                "<p begin=\"00:00:03.000\" end=\"00:00:04.500\">last words</p>"));
+                "<p begin=\"00:00:03.000\" end=\"00:00:07.500\">last words</p>"));
   EXPECT_EQ(Shell("xmllint --noout a.xml 2>&1"), "");
   Export(*document, "a.smi");
   const std::string probe = "ffprobe -v error -show_entries packet=pts_time -of csv=p=0 ";
-  EXPECT_EQ(Shell(probe + "a.smi"), "1.500000\n3.000000\n4.500000\n") << "the last one ends";
+  EXPECT_EQ(Shell(probe + "a.smi"), "1.500000\n3.000000\n7.500000\n") << "the last one ends";
 
   folder.Write("a.scc", "earlier");
   EXPECT_EQ(Export(*document, "a.scc"), "earlier");
@@ -448,6 +448,23 @@ TEST_F(TranscriptFiles, CaptionsShowWordsOfAnotherJobWithThoseBeforeThem) {
   EXPECT_THAT(Export(*document, "a.xml"),
               HasSubstr("<p begin=\"00:00:02.500\" end=\"00:00:04.500\">pasted</p>\r\n"
                         "<p begin=\"00:00:04.500\""));
+}
+
+/// A film's timecode may have been given to one field or the other.
+TEST_F(TranscriptFiles, CaptionsHaveTheTimesThatTypedTextWasGiven) {
+  for (const bool is_time_of_day : {false, true}) {
+    const auto document = FromMarkup("one\ntwo\nthree").document;
+    document->EditHeader().layout.timecode_offset = 0;
+    int seconds = 10;
+    for (CParagraph* at = &document->GetFirstParagraph(); at; at = at->Next(), seconds += 5) {
+      const StrokeTime said = MsToTimeBytes(36'000'000 + seconds * 1000);
+      at->SetTimeStamp(is_time_of_day ? ParagraphTime{said, 0} : ParagraphTime{{}, seconds * 1000});
+    }
+    const std::string file = Export(*document, "a.xml");
+    const char* const second = is_time_of_day ? "\"00:00:05.000\"" : "\"00:00:15.000\"";
+    const char* const third = is_time_of_day ? "\"00:00:10.000\"" : "\"00:00:20.000\"";
+    EXPECT_THAT(file, testing::AllOf(HasSubstr(second), HasSubstr(third)));
+  }
 }
 
 TEST_F(TranscriptFiles, CaptionsStandInTheOrderOfTheSound) {

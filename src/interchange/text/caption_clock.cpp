@@ -35,13 +35,17 @@ ParagraphTime CaptionClock::FollowTimeOfDay(const CDocHandle& at, ParagraphTime 
 std::int64_t CaptionClock::Read(const CDocHandle& at) {
   ParagraphTime now = at.GetTime();
   if (!HasSound(now.elapsed)) now = FollowTimeOfDay(at, now);
-  if (now.time == StrokeTime()) now = last_;  // nobody has said this text
+  // Nobody has said this text, or given it a time.
+  if (now.time == StrokeTime() && now.elapsed == 0) now = last_;
   const auto show = [&](const ParagraphTime& time) {
     return shows_ == Shows::kTimeOfDay ? TimeBytesToMs(time.time) : time.elapsed;
   };
   const int since = (TimeBytesToMs(now.time) - TimeBytesToMs(last_.time) + kDayMs) % kDayMs;
   const bool goes_on = since > 0 && since < kDayMs / 2;
-  if (show(now) < show(last_) && goes_on) before_ += show(last_) + since - show(now);
+  // Text that came with the time of day only has the same place in the sound throughout.
+  const bool has_no_place = now.elapsed == 0 && last_.elapsed == 0 && last_.time != StrokeTime();
+  if ((show(now) < show(last_) || has_no_place) && goes_on)
+    before_ += show(last_) + since - show(now);
   last_ = now;
   const std::int64_t time = before_ + show(now);
   const PageLayout& layout = at.GetDocument().header().layout;

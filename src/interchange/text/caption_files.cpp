@@ -56,8 +56,8 @@ void ShareTime(std::span<Cue> cues, std::int64_t start, std::int64_t end) {
 }
 
 /// Puts captions into the order of the sound, from which paragraphs may have been moved. Each stays
-/// until the next one comes, the last one until its last stroke. Typed text has no time of its own:
-/// it shares that of the text before it.
+/// until the next one comes, the last one until it can have been read. Typed text has no time of
+/// its own: it shares that of the text before it.
 void Arrange(std::vector<Cue>& cues) {
   std::ranges::stable_sort(cues, {}, &Cue::start);
   for (auto first = cues.begin(); first != cues.end();) {
@@ -65,8 +65,8 @@ void Arrange(std::vector<Cue>& cues) {
         first, cues.end(), [&](const Cue& cue) { return cue.start > first->start; });
     const std::span<Cue> together(first, next);
     std::int64_t end =
-        next != cues.end() ? next->start : std::ranges::max(together, {}, &Cue::end).end;
-    if (end <= first->start) end = first->start + kReadingTime * std::ssize(together);
+        std::ranges::max(together, {}, &Cue::end).end + kReadingTime * std::ssize(together);
+    if (next != cues.end()) end = next->start;
     ShareTime(together, first->start, end);
     first = next;
   }
