@@ -31,6 +31,7 @@
 #include "translation/strokes/pending_strokes.h"
 #include "translation/strokes/retranslation.h"
 #include "translation/strokes/returned_strokes.h"
+#include "translation/strokes/spoken_phrase.h"
 #include "translation/strokes/stroke_source.h"
 #include "translation/tran_info.h"
 #include "writers/host_packets.h"
@@ -329,7 +330,10 @@ class CTranThread final : public TranslationSink,
 
   // stroke_intake.cpp
   bool TakeStroke();
+  void FollowSpokenWord(int strokes);
+  void WithdrawSpokenWord();
   int FindTakenNote() const;
+  int CountWaitingWords() const;
   bool EndsOutline(int delete_stroke) const;
   std::optional<TimedStroke> ReadStroke();
   std::optional<TimedStroke> ReadLiveStroke();
@@ -358,11 +362,13 @@ class CTranThread final : public TranslationSink,
   void KeepForEditing(const DixEntry& entry);
   void RunMacro(const DixEntry& entry);
   void TypeKeys(const DixEntry& entry);
+  bool HasRunBefore(const DixEntry& entry);
   void KeepCommand(const DixEntry& entry, WrittenEntries::Command command);
   void ShowProgress();
 
   // retranslation.cpp
-  void TakeBackStroke(int delete_strokes);
+  std::vector<int> TakeBackStroke(int delete_strokes);
+  void DeleteSpoken(const DixEntry& entry);
   void TakeBackCommand(const WrittenEntries::Command& command, int delete_strokes);
   bool LookBack();
   bool LookBackAtSpelled();
@@ -395,6 +401,7 @@ class CTranThread final : public TranslationSink,
   ReturnedStrokes returned_;
   std::map<int, AirMark> marks_of_notes_;  ///< the same for strokes that come again after a crash
   WrittenEntries written_;
+  SpokenPhrase phrase_;
   Division division_;
   ExternalText external_text_;
   MovedLines moved_lines_;
@@ -440,6 +447,7 @@ class CTranThread final : public TranslationSink,
   /// Whether output goes on behind strokes that are held back, as long as these come.
   std::optional<bool> sends_behind_older_;
   bool runs_replayed_command_ = false;
+  bool runs_spoken_command_ = false;          ///< or has run it, and no word has come since
   bool is_kept_over_switching_ = false;       ///< what is held back: see `IsNextKeptOverSwitching`
   std::optional<int> first_unsent_;           ///< the first of these strokes in the notes
   int unsent_ = 0;                            ///< see `CountKeptOverSwitching`

@@ -58,12 +58,12 @@ class SpokenWords : public testing::Test {
 
   /// Gives the recogniser's results to the road, separated by "|". The last one is final. Returns
   /// what was sent.
-  std::string Hear(std::string_view results, std::int32_t time = kNoon) {
+  std::string Hear(std::string_view results, std::int32_t time = kNoon, bool are_captions = false) {
     const std::vector<std::string> each = SplitString(results, '|');
     for (const std::string& words : std::span(each).first(each.size() - 1)) {
       road.OnPhraseHypothesis(Spoken(words, time));
     }
-    final_words = road.OnFinalResult(Spoken(each.back(), time));
+    final_words = road.OnFinalResult(Spoken(each.back(), time), are_captions);
     return JoinStrings(std::exchange(sent, {}), ' ');
   }
 
@@ -80,6 +80,7 @@ TEST_F(SpokenWords, GoOutEarlyAndAreMended) {
     const char* sent;
     int follow = 1;
     int rewritten = 5;
+    bool are_captions = false;
   } cases[] = {
       {"we|we are there x|we are here", "we are there * here ^"},
       {"we are there x|we are here", "we are here ^", 2},
@@ -89,6 +90,7 @@ TEST_F(SpokenWords, GoOutEarlyAndAreMended) {
       // are added behind the last place where three words agree.
       {"a b c d e f g x|a n c d e f g h x|a n c d e f g h",
        "a b c d e f g h * * * * * * * n c d e f g h ^"},
+      {"a b c d e f g x|a n c d e f g h", "a b c d e f g h ^", 1, 5, true},
       {"a b c d e f g x|a n o c d e f g h", "a b c d e f g h ^", 1, 0},
       {"a b c d e f g x|a n o p q r s t", "a b c d e f g t ^", 1, 0},
       {"10\\ten St.\\street .\\period \\x New_York", "ten St. .-period x New York ^"},
@@ -98,7 +100,7 @@ TEST_F(SpokenWords, GoOutEarlyAndAreMended) {
   for (const auto& c : cases) {
     user.settings.translation.speech_words_held_back = c.follow;
     user.settings.translation.speech_words_rewritten = c.rewritten;
-    EXPECT_EQ(Hear(c.results), c.sent) << c.results;
+    EXPECT_EQ(Hear(c.results, kNoon, c.are_captions), c.sent) << c.results;
   }
 }
 
@@ -170,6 +172,25 @@ TEST(SpeechFile, OutlastsAFullDiskAndATornEnd) {
   EXPECT_EQ(there.front(), 870 * kSpeechSamplesPerMs);
   EXPECT_EQ(yes.back(), 9999);
   EXPECT_THAT(*sound->Read(kSpeechRate), IsEmpty());
+}
+
+TEST(SpeechFile, HoldsAnUtteranceWhileItIsSaid) {
+  TempFolder folder;
+  SpeechFile file(folder / "job.dra");
+  const auto read_again = [&folder] {
+    SpeechFile again(folder / "job.dra");
+    EXPECT_TRUE(again.Load());
+    return again.text().GetChoices({});
+  };
+  file.KeepSoFar(Spoken("we were"), Ramp(10000));
+  EXPECT_THAT(read_again(), ElementsAre("we were"));
+  file.KeepSoFar(Spoken("we were there"), Ramp(20000));
+  file.Add(Spoken("we are there"), Ramp(20000));
+  ASSERT_TRUE(file.Write());
+  EXPECT_THAT(read_again(), ElementsAre("we are there"));
+  file.KeepSoFar(Spoken("a cough"), Ramp(10000));
+  ASSERT_TRUE(file.Write());
+  EXPECT_THAT(read_again(), ElementsAre("we are there")) << "it was nothing in the end";
 }
 
 TEST(SpeechCorrections, ShortLinesArePassedOverAndTheLastOneTakesTheFileAlong) {

@@ -5,6 +5,9 @@
 #include "audio/speech/sp_engine.h"
 #include "audio/speech/writer_vr.h"
 #include "core/post.h"
+#include "document/editing/insert_document.h"
+#include "document/files/job_files.h"
+#include "document/files/saving.h"
 #include "editor/edit_session.h"
 #include "editor/listening/dictated_words.h"
 #include "editor/listening/typed_corrections.h"
@@ -93,6 +96,14 @@ class DictatedJob : public testing::Test {
   SpeechScript script;
   CSpEngine engine{{[this] { return script.MakeRecognizer(); }, [this] { return room.Connect(); }}};
   CSpEngine::Replacement use_engine{engine};
+  struct Input : SpeechInput {
+    explicit Input(CSpEngine& engine) : engine(engine) {}
+    void BeginSession(const std::filesystem::path&, CEngDoc*) override {}
+    void EndSession() override {}
+    bool FinishPhrase() override { return engine.FinishPhrase(); }
+    void FixZeroTimecodes(const CDocHandle&) override {}
+    CSpEngine& engine;
+  } input{engine};
 };
 
 class DictatedTimes : public DictatedJob, public testing::WithParamInterface<bool> {};
@@ -163,15 +174,7 @@ TEST_F(DictatedJob, WordsArePlayedAndCorrectedAfterReopening) {
 /// Words come seconds after they were said, but whoever switches or names somebody means those that
 /// he says next.
 TEST_F(DictatedJob, WhatWasSaidBeforeACommandStandsBeforeIt) {
-  struct : SpeechInput {
-    void BeginSession(const std::filesystem::path&, CEngDoc*) override {}
-    void EndSession() override {}
-    bool FinishPhrase() override { return engine->FinishPhrase(); }
-    void FixZeroTimecodes(const CDocHandle&) override {}
-    CSpEngine* engine;
-  } speech;
-  speech.engine = &engine;
-  road.host.dictation = &speech;
+  road.host.dictation = &input;
   Start();
   const auto say = [this](std::string_view words) {
     script.in_the_end = Spoken(words);
@@ -184,8 +187,48 @@ TEST_F(DictatedJob, WhatWasSaidBeforeACommandStandsBeforeIt) {
   say("where to");
   road.session()->SetSendingOutput(!road.session()->IsOutputWanted());
   EXPECT_THAT(road.Text(), testing::HasSubstr("I left | Q Where to"));
+  // The word in his mouth isn't cut in two.
+  say("and now");
+  script.in_the_end.words.back() = {"now", 1900, 2250};
+  ChangeParagraphStyle(edit, kAnswerFormat);
+  say("now home");
   engine.MicrophoneOff();
-  road.host.dictation = nullptr;  // it goes first
+  road.Wait(100ms);
+  EXPECT_THAT(road.Text(), testing::HasSubstr("Q Where to and? | A Now home"));
+}
+
+/// The recogniser is behind, so words that were said after the command are known when it runs.
+TEST_F(DictatedJob, ASpokenCommandRunsOnceAndBeforeTheWordsBehindIt) {
+  road.host.dictation = &input;
+  CMacro macro;
+  macro.name = "Off";
+  macro.command = 77;
+  road.user.settings.keyboard.macros = {macro};
+  DixEntry command;
+  command.key = EncodeStenoText(kTextLayout, "sidebar");
+  command.SetLayout(kTextLayout);
+  command.text = "{M:Off}";
+  road.dictionary().StoreEntry(command);
+  std::string sent;
+  road.host.on_command = [&](int) {
+    road.session()->SetSendingOutput(!road.session()->IsOutputWanted());
+    sent = road.Text();
+  };
+  Start();
+  script.so_far = Spoken("we left sidebar x");
+  script.in_the_end = Spoken("he left sidebar my client lied");
+  road.clock.Advance(2300ms);
+  room.Say(Sound());
+  ASSERT_TRUE(Eventually([&] {
+    Post::Get().Run();
+    road.Wait(0ms);
+    return !road.host.commands.empty();
+  }));
+  engine.MicrophoneOff();
+  road.Wait(100ms);
+  EXPECT_THAT(road.Text(), testing::HasSubstr("He left my client lied"));
+  EXPECT_THAT(road.host.commands, ElementsAre(77));
+  EXPECT_THAT(sent, testing::Not(testing::HasSubstr("client")));
 }
 
 TEST_F(DictatedJob, OtherReadingsReadAsIfTheyHadBeenHeard) {
@@ -199,6 +242,51 @@ TEST_F(DictatedJob, OtherReadingsReadAsIfTheyHadBeenHeard) {
   said.readings = {{1, 1, "i was"}, {1, 1, "i consequently smith period"}};
   Dictate("", said);
   EXPECT_THAT(RequestSpeechChoices(Word(u"why")), ElementsAre("why", "I was", "I Smith{.}"));
+}
+
+TEST_F(DictatedJob, ItsWordsAreHeardInATranscriptThatHasTakenThemIn) {
+  Start();
+  Dictate("", Spoken("the cat sat"));
+  road.End();
+  ASSERT_TRUE(road.document().Get<Saving>().Finish(false));
+  const std::filesystem::path notes = road.user.ResolveFolder("NOT") / "job.not";
+  std::filesystem::create_directories(notes.parent_path());
+  std::filesystem::copy(road.notes_path(), notes);
+  std::filesystem::create_directories(GetTranscriptOf(notes).parent_path());
+  std::filesystem::copy(road.document().GetPath(), GetTranscriptOf(notes));
+  CEngDoc day(road.user);
+  day.SetPath(road.folder / "day.qvx");
+  day.SetInfoInt(DocInfoKey::kVoice, 1);
+  CDocHandle at(day);
+  InsertDocument(at, road.document().GetPath(),
+                 {.whole_paragraphs = true, .has_other_sound = true});
+  CParagraph& paragraph = day.GetLastParagraph();
+  const int cat = static_cast<int>(paragraph.GetText().find(u"cat"));
+  const Stretch word{{day, paragraph, cat}, {day, paragraph, cat + 3}};
+  EXPECT_THAT(RequestSpeechChoices(word), ElementsAre("cat"));
+  PlayDictatedWords(word);
+  EXPECT_TRUE(Eventually([&] { return !engine.IsSpeechAudioPlaying(); }));
+  EXPECT_NEAR(room.Heard().size(), 360 * kSpeechSamplesPerMs, 10);
+}
+
+/// A crash comes while somebody speaks: the transcript has his words, and the speech file the
+/// sound so far.
+TEST_F(DictatedJob, WordsBeforeACrashAreHeard) {
+  Start();
+  Dictate("", Spoken("we are here"));
+  SpeechFile cut(file());
+  ASSERT_TRUE(cut.Load());
+  cut.KeepSoFar(Spoken("the cat sat", kNine + 10'000), Sound());
+  engine.Release();
+  road.Wait(5s);
+  int said = 0;
+  for (const char* const word : {"the", "cat", "sat"}) {
+    const std::string keys = EncodeStenoText(kTextLayout, word);
+    road.clock.Advance(300ms);
+    road.host.writer->AddStroke(KeysAt(keys, 0), MsToTimeBytes(kNine + 10'300 + 300 * said++), 0);
+  }
+  road.Wait(2s);
+  EXPECT_THAT(RequestSpeechChoices(Word(u"cat")), ElementsAre("cat"));
 }
 
 TEST_F(DictatedJob, WhatIsTypedIntoWordsCorrectsThemOnce) {

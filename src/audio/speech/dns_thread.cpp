@@ -24,6 +24,24 @@ constexpr int kLeadMs = 300;
 constexpr std::size_t kLeadSamples = kLeadMs * kSpeechSamplesPerMs;
 constexpr int kQuietNewsMs = 200;
 
+/// Takes the last word out of an utterance that was cut in its midst. Returns the word's sound.
+Samples TakeCutWord(Utterance& utterance, Samples& sound) {
+  constexpr std::ptrdiff_t kNearEnd = 150, kLongestWord = 1000;  // milliseconds
+  if (utterance.words.empty()) return {};
+  const std::ptrdiff_t length = std::ssize(sound) / kSpeechSamplesPerMs;
+  const HeardWord last = utterance.words.back();
+  const bool is_at_end = last.start < length && length - last.end <= kNearEnd;
+  if (!is_at_end || length - last.start > kLongestWord) return {};
+  utterance.words.pop_back();
+  std::erase_if(utterance.readings, [&](const OtherReading& reading) {
+    return reading.first + reading.count > std::ssize(utterance.words);
+  });
+  const auto start = sound.begin() + last.start * kSpeechSamplesPerMs;
+  Samples word(start, sound.end());
+  sound.erase(start, sound.end());
+  return word;
+}
+
 }  // namespace
 
 CDnsThread::CDnsThread(std::unique_ptr<Recognizer> recognizer, std::unique_ptr<SoundSystem> sound,
@@ -123,7 +141,7 @@ std::future<void> CDnsThread::CloseMicrophone() {
 std::future<void> CDnsThread::FinishPhrase() {
   return Request([this] {
     if (listens_) HearMicrophone();
-    EndUtterance();
+    EndUtterance(listens_ && finder_.IsInWord());
   });
 }
 
@@ -188,12 +206,18 @@ void CDnsThread::HearFrame(std::span<const std::int16_t> frame, std::int32_t tim
   if (!in_utterance_ && sound_heard_.size() > kLeadSamples) {
     sound_heard_.erase(sound_heard_.begin(), sound_heard_.end() - kLeadSamples);
   }
-  if (is_speech && !std::exchange(in_utterance_, true)) {
-    hypothesis_ = {SpeechTime(time - std::ssize(sound_heard_) / kSpeechSamplesPerMs), {}};
-    guesses_.clear();
-    recognizer_->BeginUtterance();
+  if (is_speech && !in_utterance_) {
+    BeginUtterance(SpeechTime(time - std::ssize(sound_heard_) / kSpeechSamplesPerMs));
   }
   sound_heard_.insert(sound_heard_.end(), frame.begin(), frame.end());
+}
+
+/// `time` is that of the sound which has been heard already.
+void CDnsThread::BeginUtterance(std::int32_t time) {
+  in_utterance_ = true;
+  hypothesis_ = {time, {}};
+  guesses_.clear();
+  recognizer_->BeginUtterance();
 }
 
 std::vector<HeardWord> CDnsThread::HearRest() {
@@ -204,9 +228,18 @@ std::vector<HeardWord> CDnsThread::HearRest() {
 void CDnsThread::Recognize() {
   if (recognized_ == sound_heard_.size()) return;
   std::vector<HeardWord> words = FindSettledWords(HearRest());
+  KeepSoFar();
   if (std::ranges::equal(words, hypothesis_.words, {}, &HeardWord::text, &HeardWord::text)) return;
   hypothesis_.words = std::move(words);
   Tell([&events = events_, so_far = hypothesis_] { events.OnPhraseHypothesis(so_far); });
+}
+
+/// Some speak for half a minute without a pause, and a crash is to cost little of that.
+void CDnsThread::KeepSoFar() {
+  constexpr std::size_t kStep = std::size_t{2000} * kSpeechSamplesPerMs;
+  if (sound_heard_.size() < kept_ + kStep) return;
+  kept_ = sound_heard_.size();
+  file_.KeepSoFar({hypothesis_.time, guesses_.back().second}, sound_heard_);
 }
 
 /// The words about which the recogniser hasn't changed its mind for a moment. Nobody is to read
@@ -224,7 +257,8 @@ std::vector<HeardWord> CDnsThread::FindSettledWords(std::vector<HeardWord> words
   return settled;
 }
 
-void CDnsThread::EndUtterance() {
+/// `is_in_word`: somebody goes on speaking, and the word that he is saying belongs to what follows.
+void CDnsThread::EndUtterance(bool is_in_word) {
   if (!std::exchange(in_utterance_, false)) return;
   if (recognized_ < sound_heard_.size()) HearRest();
   Utterance utterance = recognizer_->EndUtterance();
@@ -233,13 +267,17 @@ void CDnsThread::EndUtterance() {
     WriteLog("Speech: A word could not be learned");
   }
   utterance.time = hypothesis_.time;
+  Samples sound = std::exchange(sound_heard_, {});
+  recognized_ = kept_ = 0;
+  if (is_in_word) sound_heard_ = TakeCutWord(utterance, sound);
+  if (!sound_heard_.empty()) {
+    BeginUtterance(SpeechTime(utterance.time + std::ssize(sound) / kSpeechSamplesPerMs));
+  }
   Tell([&events = events_, utterance, position = file_.text().length()] {
     events.OnFinalResult(utterance, position);
   });
-  const Samples sound = std::exchange(sound_heard_, {});
-  recognized_ = 0;
-  if (utterance.words.empty() || file_.path().empty()) return;
-  file_.Add(utterance, sound);
+  if (file_.path().empty()) return;
+  if (!utterance.words.empty()) file_.Add(utterance, sound);
   const Result written = file_.Write();
   if (SetTrouble(&Mailbox::file_trouble, written ? "" : "Speech: " + written.reason())) {
     reports_.Tell(str::kAudioNotWritten, written.reason());
@@ -289,6 +327,11 @@ std::future<Result> CDnsThread::SaveSession() {
 
 std::future<void> CDnsThread::RenameSession(fs::path file) {
   return Request([=, this] { file_.OnRenamed(file); });
+}
+
+std::future<std::vector<std::pair<Utterance, std::int32_t>>> CDnsThread::ListBehind(
+    std::int32_t position) {
+  return Request([=, this] { return file_.text().ListBehind(position); });
 }
 
 std::future<std::vector<SpokenSound>> CDnsThread::FindSound(DictatedRange range) {

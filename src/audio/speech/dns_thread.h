@@ -67,6 +67,8 @@ class CDnsThread {
   std::future<Result> LoadSession(std::filesystem::path file);
   std::future<Result> SaveSession();
   std::future<void> RenameSession(std::filesystem::path file);
+  /// The utterances that begin behind a position of the text, each with its own.
+  std::future<std::vector<std::pair<Utterance, std::int32_t>>> ListBehind(std::int32_t position);
   std::future<std::vector<SpokenSound>> FindSound(DictatedRange range);
   std::future<std::vector<std::string>> GetChoices(DictatedRange range);
   std::future<Result> CorrectRange(DictatedRange range, std::string text);
@@ -94,8 +96,10 @@ class CDnsThread {
   void HearFrame(std::span<const std::int16_t> frame, std::int32_t time);
   std::vector<HeardWord> HearRest();
   void Recognize();
+  void KeepSoFar();
   std::vector<HeardWord> FindSettledWords(std::vector<HeardWord> words);
-  void EndUtterance();
+  void BeginUtterance(std::int32_t time);
+  void EndUtterance(bool is_in_word = false);
   void WatchRecognizer();
   Result Watched(Result written);
 
@@ -114,6 +118,7 @@ class CDnsThread {
   bool in_utterance_ = false;
   Samples sound_heard_;         ///< of the utterance; between two, the last moment
   std::size_t recognized_ = 0;  ///< how many of these samples the recogniser has had
+  std::size_t kept_ = 0;        ///< and how many the speech file
   /// What the recogniser has made of the utterance lately, each with the samples that it had then.
   std::deque<std::pair<std::size_t, std::vector<HeardWord>>> guesses_;
   std::vector<std::string> to_learn_;

@@ -200,7 +200,7 @@ void CSpEngine::SendText(std::int32_t time, std::string_view text) {
 void CSpEngine::OnPhraseHypothesis(const Utterance& so_far) { road_.OnPhraseHypothesis(so_far); }
 
 void CSpEngine::OnFinalResult(const Utterance& utterance, std::int32_t position) {
-  const std::vector<SpeechWord> words = road_.OnFinalResult(utterance);
+  const std::vector<SpeechWord> words = road_.OnFinalResult(utterance, have_captions_());
   const std::shared_ptr<CEngDoc*> transcript = transcript_.lock();
   if (words.empty()) return;
   WriteLog("Speech: Final result, words: " + IntToString(std::ssize(words)));

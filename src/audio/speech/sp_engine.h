@@ -77,6 +77,10 @@ class CSpEngine final : private DictationEvents {
   bool FinishPhrase();
   /// Switches the microphone off if the user agrees. False when he wants it to stay on.
   bool ConfirmMicrophoneOff();
+  /// `have_captions` tells whether the words go out as captions now.
+  void FollowOutputs(std::function<bool()> have_captions) {
+    have_captions_ = std::move(have_captions);
+  }
   /// Adds a writer that can take the words as strokes. The one that was added last gets them.
   void AddWriter(CWriter& writer) { writers_.push_back(&writer); }
   void RemoveWriter(CWriter& writer) { std::erase(writers_, &writer); }
@@ -138,6 +142,7 @@ class CSpEngine final : private DictationEvents {
 
   bool LeaveSpeechFile();
   bool SwitchSpeechFile(const std::filesystem::path& file, CEngDoc* transcript, bool quietly);
+  void PlaceLastWords(CEngDoc& transcript);
   std::optional<DictatedRange> OpenRange(CEngDoc& transcript, SpokenRange range, bool quietly);
   void SendText(std::int32_t time, std::string_view text);
   void SaveVocabulary();
@@ -158,6 +163,7 @@ class CSpEngine final : private DictationEvents {
   bool session_open_ = false;  ///< speech_file_ was begun or loaded, and is more than a name
   bool is_unsaved_ = false;    ///< the disk has refused some of it
 
+  std::function<bool()> have_captions_ = [] { return false; };
   std::vector<CWriter*> writers_;
   WordRoad road_{[this](std::int32_t time, std::string_view text) { SendText(time, text); }};
   std::vector<SpeechWord> time_buffer_;  ///< final words whose strokes may lack their times

@@ -82,9 +82,26 @@ bool CSpEngine::SwitchSpeechFile(const fs::path& file, CEngDoc* transcript, bool
       if (!session_open_) return false;
     }
     speech_file_ = file;
+    if (transcript) PlaceLastWords(*transcript);
   }
   transcript_ = AnchorOf(transcript);
   return true;
+}
+
+/// Tells a transcript where the words are in the speech file that a crash has cut off.
+void CSpEngine::PlaceLastWords(CEngDoc& transcript) {
+  const SpeechIndex& known = transcript.header().time_positions;
+  if (known.empty()) return;  // the file may be an earlier job's
+  auto found = thread_->ListBehind(known.back().position);
+  if (!WaitFor(found, str::kSpeechLoadingSession)) return;
+  for (const auto& [utterance, position] : found.get()) {
+    std::vector<SpeechWord> words;
+    for (const HeardWord& word : utterance.words) {
+      words.push_back({word.text, word.text, SpeechTime(utterance.time + word.start)});
+    }
+    AlignFinalResult(transcript.EditHeaderKeepingLayout().time_positions, words,
+                     DictatedText::TextOf(utterance), position);
+  }
 }
 
 void CSpEngine::SaveSpeechFiles(const fs::path& name) {

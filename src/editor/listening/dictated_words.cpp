@@ -13,6 +13,7 @@
 #include "core/time/clock.h"
 #include "document/job/edit_time.h"
 #include "editor/edit_session.h"
+#include "editor/listening/dictated_jobs.h"
 #include "settings/user_set.h"
 #include "string_ids/audio.h"
 #include "translation/globals/written_words.h"
@@ -41,9 +42,12 @@ struct LastCorrection {
   SpeechCorrection value;
 };
 
-/// Whether the words come from another job, whose dictation lies elsewhere.
-bool IsOfOtherJob(const Translation& words) {
-  return !HasSound(words.paragraph->GetStrokeUnit(words.strokes.first).milliseconds);
+/// The job in which the words were dictated: this one, or another one from which somebody has read
+/// them in. Null if that isn't known.
+CEngDoc* FindJob(CEngDoc& document, const Translation& words) {
+  const ParagraphUnit stroke = words.paragraph->GetStrokeUnit(words.strokes.first);
+  if (HasSound(stroke.milliseconds)) return &document;
+  return stroke.layout == kTextLayout ? document.Get<DictatedJobs>().Find(stroke) : nullptr;
 }
 
 std::int32_t TimeOf(const Translation& translation, int stroke) {
@@ -66,41 +70,48 @@ std::string WriteReading(CEngDoc& document, const std::string& reading) {
   return written;
 }
 
-}  // namespace
+struct Dictation {
+  CEngDoc* job;
+  SpokenRange range;
+};
 
-std::optional<SpokenRange> GetSpokenRange(const Stretch& words) {
+/// Where and when the words of a stretch were said; nothing when it has no strokes.
+std::optional<Dictation> FindDictation(const Stretch& words) {
   const std::optional<Translation> first = TranslationAt(words.start);
   const std::optional<Translation> last = TranslationBefore(words.end);
   if (!first || !last || last->strokes.count == 0 || !words.start.IsBefore(words.end)) return {};
-  if (IsOfOtherJob(*first) || IsOfOtherJob(*last)) return {};
-  return SpokenRange{TimeOf(*first, first->strokes.first),
-                     TimeOf(*last, last->strokes.end() - 1) + 1};
+  CEngDoc* const job = FindJob(words.start.GetDocument(), *first);
+  if (!job || job != FindJob(words.start.GetDocument(), *last)) return {};
+  return Dictation{
+      job, {TimeOf(*first, first->strokes.first), TimeOf(*last, last->strokes.end() - 1) + 1}};
 }
+
+}  // namespace
 
 void PlaySpeechInput(EditSession& edit) {
   CSpEngine* const engine = FindEngineFor(edit.document());
   if (!engine || !engine->ConfirmMicrophoneOff()) return;
   if (!edit.block.IsEmpty()) return PlayDictatedWords({edit.block.start(), edit.block.end()});
   const std::optional<Translation> here = TranslationAt(edit.cursor);
-  const std::int32_t start = here && here->strokes.count > 0 && !IsOfOtherJob(*here)
-                                 ? TimeOf(*here, here->strokes.first)
-                                 : TimeBytesToMs(GetTimeOfSound(edit.cursor).time);
-  engine->PlaySpeechAudio(edit.document(), {start, SpokenRange::kToTheEnd});
+  CEngDoc* const job = here && here->strokes.count > 0 ? FindJob(edit.document(), *here) : nullptr;
+  const std::int32_t start =
+      job ? TimeOf(*here, here->strokes.first) : TimeBytesToMs(GetTimeOfSound(edit.cursor).time);
+  engine->PlaySpeechAudio(job ? *job : edit.document(), {start, SpokenRange::kToTheEnd});
 }
 
 void PlayDictatedWords(const Stretch& words) {
   CEngDoc& document = words.start.GetDocument();
   CSpEngine* const engine = FindEngineFor(document);
   if (!engine) return;
-  if (const auto range = GetSpokenRange(words)) engine->PlaySpeechAudio(document, *range);
+  if (const auto said = FindDictation(words)) engine->PlaySpeechAudio(*said->job, said->range);
 }
 
 std::vector<std::string> RequestSpeechChoices(const Stretch& words) {
   CEngDoc& document = words.start.GetDocument();
   CSpEngine* const engine = FindEngineFor(document);
-  const std::optional<SpokenRange> range = engine ? GetSpokenRange(words) : std::nullopt;
-  if (!range) return {};
-  std::vector<std::string> readings = engine->SelectSpeechRange(document, *range);
+  const std::optional<Dictation> said = engine ? FindDictation(words) : std::nullopt;
+  if (!said) return {};
+  std::vector<std::string> readings = engine->SelectSpeechRange(*said->job, said->range);
   for (std::string& each : readings) each = WriteReading(document, each);
   return readings;
 }
@@ -115,7 +126,7 @@ std::optional<SpeechCorrection> ReadDictation(const Stretch& words) {
        each && each->paragraph == paragraph && each->start < words.end.index();
        each = NextTranslation(*each)) {
     if (each->strokes.count == 0) continue;
-    if (IsOfOtherJob(*each)) return {};
+    if (FindJob(words.start.GetDocument(), *each) != &words.start.GetDocument()) return {};
     if (entry.key.empty()) range.start = TimeOf(*each, each->strokes.first);
     range.end = TimeOf(*each, each->strokes.end() - 1) + 1;
     AppendStrokes(*each, entry);
@@ -141,9 +152,9 @@ void TellCorrection(CEngDoc& document, SpeechCorrection correction) {
 void RecordSpeechCorrection(const DixEntry& entry, const Stretch& words) {
   CEngDoc& document = words.start.GetDocument();
   if (!HasVoiceData(document)) return;
-  const std::optional<SpokenRange> range = GetSpokenRange(words);
-  if (!range) return void(ShowAlert(str::kEmptySpeechCorrection));
-  TellCorrection(document, {KeysToStenoText(kTextLayout, entry.key), entry.text, *range});
+  const std::optional<Dictation> said = FindDictation(words);
+  if (!said) return void(ShowAlert(str::kEmptySpeechCorrection));
+  TellCorrection(*said->job, {KeysToStenoText(kTextLayout, entry.key), entry.text, said->range});
 }
 
 }  // namespace quorvex

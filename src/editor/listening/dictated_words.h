@@ -14,9 +14,6 @@ class EditSession;
 
 // Functions for text that was dictated. They do nothing in a transcript without voice data.
 
-/// When the words of a stretch were said; nothing when it has no strokes.
-std::optional<SpokenRange> GetSpokenRange(const Stretch& words);
-
 /// Plays the dictation of the block, or from the cursor on. If the microphone is on, it asks first.
 void PlaySpeechInput(EditSession& edit);
 /// Plays the dictation of these words, but not while the microphone is on.

@@ -137,9 +137,6 @@ void CTranThread::FinishText() {
   source_.EndBookmark();
 }
 
-/// Nothing that was written is lost: the writer's queue goes into the notes first. A notes file
-/// that was stopped on the way stays as far translated as it is. An outline that may go on when the
-/// reporter is back stays open.
 /// Strokes are taken one by one, since each may change what the next one means. More may arrive
 /// meanwhile.
 void CTranThread::TakeArrivedStrokes(bool is_last) {
@@ -155,12 +152,16 @@ void CTranThread::TakeArrivedStrokes(bool is_last) {
 
 void CTranThread::TakeInSpokenWords() {
   SpeechInput* const speech = host_.speech();
-  if (!speech || in_pass_ || !IsRunning() || !IsWrittenNow()) return;
+  // What was said behind a spoken command is not to come before it.
+  if (!speech || runs_spoken_command_ || in_pass_ || !IsRunning() || !IsWrittenNow()) return;
   const auto self = shared_from_this();
   // What a hand has written behind the stroke for a command comes behind that.
   if (speech->FinishPhrase() && IsRunning()) TakeArrivedStrokes(false);
 }
 
+/// Nothing that was written is lost: the writer's queue goes into the notes first. A notes file
+/// that was stopped on the way stays as far translated as it is. An outline that may go on when the
+/// reporter is back stays open.
 void CTranThread::TakeLastStrokes() {
   if (mode() == TranslationMode::kRealtime) {
     TakeArrivedStrokes(true);

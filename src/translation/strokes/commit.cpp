@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "core/language/words.h"
+#include "core/steno/spoken_signals.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
@@ -232,7 +233,9 @@ void CTranThread::Commit(DixEntry entry) {
     recording_.RestartRecording(time_.time, source_.HasOurClock());
   }
   if (IsDeleteCommand(entry.text)) {
-    TakeBackStroke(strokes);
+    const bool is_said = entry.GetLayout() == kTextLayout && strokes > 0 &&
+                         entry.key != EncodeStenoText(kTextLayout, kSpokenWithdrawal);
+    is_said ? DeleteSpoken(entry) : void(TakeBackStroke(strokes));
   } else if (IsMacroCommand(entry.text)) {
     RunMacro(entry);
   } else if (entry.text.starts_with(kTypedKeysMark)) {
@@ -354,8 +357,9 @@ void CTranThread::RunMacro(const DixEntry& entry) {
   // Text that is held back is written first, since the command may look at the transcript.
   const bool holds_text = !was_typed && stage_.IsHolding();
   if (holds_text) stage_.Flush();
+  const bool has_run = HasRunBefore(entry);
   KeepCommand(entry, {.was_typed = was_typed, .wrote_held_text = holds_text});
-  if (!RunsCommands()) return;
+  if (!RunsCommands() || has_run) return;
   document_.Get<RecentStrokes>().OnCommand();
   const std::string_view text = entry.text;
   const std::string_view name = text.substr(3, text.find('}') - 3);
@@ -369,10 +373,21 @@ void CTranThread::RunMacro(const DixEntry& entry) {
     if (text == kBackspaceMacro) stage_.after_pass().Add([&host = host_] { host.TypeKeys("\b"); });
     return;
   }
-  stage_.after_pass().Add([this, command = macro->command] {
+  const bool is_spoken = entry.GetLayout() == kTextLayout;
+  stage_.after_pass().Add([this, is_spoken, command = macro->command] {
+    runs_spoken_command_ = is_spoken;
     runs_replayed_command_ = mode() == TranslationMode::kVirtualRealtime;
     host_.RunCommand(command);
   });
+}
+
+/// Whether dictated words have run the command already: they were taken back and come again, since
+/// the recogniser has changed its mind about a word before them.
+bool CTranThread::HasRunBefore(const DixEntry& entry) {
+  if (entry.GetLayout() != kTextLayout) return false;
+  if (SpokenPhrase::Word* const word = phrase_.Find(CountWaitingWords()))
+    word->command = entry.text;
+  return phrase_.HasRun(entry.text);
 }
 
 /// Notes strokes without text, so that a delete stroke takes back the command and no word.

@@ -123,6 +123,30 @@ void PendingStrokes::TakeBackCommand(int strokes) {
   PutBack(std::max(found - 1, 0));
 }
 
+std::vector<int> PendingStrokes::FindPlaces(int first, int count) const {
+  const int before = recorded_ - paragraph().GetUnitCount();
+  std::vector<int> places;
+  for (int i = first; i < first + count; ++i) {
+    places.push_back(before + paragraph().FindEntryStart(FirstNumber() + i));
+  }
+  return places;
+}
+
+bool PendingStrokes::BringBack(const std::vector<int>& places) {
+  const int before = recorded_ - paragraph().GetUnitCount();
+  if (places.front() < before) return false;
+  for (int i = places.front() - before; i < paragraph().GetUnitCount(); ++i) {
+    if (paragraph().GetUnit(i).IsCounted()) return false;
+  }
+  for (const int place : places) {
+    ParagraphUnit unit = paragraph().GetUnit(place - before);
+    unit.mark = 0;
+    paragraph().SetUnit(place - before, unit);
+    strokes_.push_back({.stroke = unit.ToStroke()});
+  }
+  return true;
+}
+
 int PendingStrokes::PutBack(int count) {
   count = std::clamp(count, 0, std::max(FirstNumber(), 0));
   const int first = FirstNumber() - count;

@@ -52,6 +52,12 @@ class PendingStrokes {
   void MarkPendingUnits(int count, Mark mark);
   /// Takes strokes out of those that wait, and marks them.
   void Discard(int first, int count, Mark mark);
+  /// The places of some strokes among all that were recorded. Those that were taken last are in
+  /// front of the first one.
+  std::vector<int> FindPlaces(int first, int count) const;
+  /// Lets strokes of these places wait again, behind the others. They were the last ones before
+  /// they were cancelled. False when somebody has begun a paragraph since.
+  bool BringBack(const std::vector<int>& places);
   /// Lets the first strokes of the last command wait again: its last one has been taken back.
   void TakeBackCommand(int strokes);
   /// Lets strokes that had been taken wait again, in front of the others. They are the last ones of

@@ -13,6 +13,7 @@
 #include "document/model/translation_moves.h"
 #include "document/model/word_moves.h"
 #include "translation/globals/replacement.h"
+#include "translation/strokes/spoken_word.h"
 #include "translation/strokes/stroke_reading.h"
 #include "translation/tran_thread.h"
 #include "translation/translation_aids.h"
@@ -182,14 +183,15 @@ int WrittenEntries::CountUndecided(const std::string& waiting, LayoutId layout,
 }
 
 /// Takes back the last stroke that has text. The other strokes of its entry wait again, since they
-/// may mean something by themselves.
-void CTranThread::TakeBackStroke(int delete_strokes) {
+/// may mean something by themselves. Returns the places of that one, unless it can't come again.
+std::vector<int> CTranThread::TakeBackStroke(int delete_strokes) {
   if (const auto command = written_.LastCommand()) {
-    return TakeBackCommand(*command, delete_strokes);
+    TakeBackCommand(*command, delete_strokes);
+    return {};
   }
   // The delete stroke itself stands behind them in the transcript.
   pending_.MarkPendingUnits(delete_strokes, PendingStrokes::kCancelled);
-  if (ShortenBeforeOthersText()) return;
+  if (ShortenBeforeOthersText()) return {};
   const AirMark mark = stage_.GetLastAirMark();
   // Nothing comes back of words that somebody has deleted.
   const bool is_deleted = FollowsErasedWords(at_) && IsLastChanged(stage_);
@@ -214,16 +216,19 @@ void CTranThread::TakeBackStroke(int delete_strokes) {
   if (!freed) {
     // Whoever translates the notes later, where nothing that was typed protects the words, has to
     // leave them, too.
-    return source_.MarkInNotes(pending_.notes_of_taken(), kWroteNoText);
+    source_.MarkInNotes(pending_.notes_of_taken(), kWroteNoText);
+    return {};
   }
   if (stage_.aids()) stage_.aids()->OnTakenBack(stage_);
   stroke_mode_ = written_.RemoveLast(stroke_mode_);
   for (std::string& keys : written_again) {
     written_.Add(std::move(keys), {stroke_mode_, stroke_mode_});
   }
+  std::vector<int> taken;
   if (const int back = pending_.PutBack(*freed); back > 0) {
     int last = is_deleted ? 0 : back - 1;
     while (last > 0 && ContinuesWord(pending_[last - 1])) --last;
+    if (!is_deleted) taken = pending_.FindPlaces(last, back - last);
     pending_.Discard(last, back - last, PendingStrokes::kCancelled);
     returned_.PutBack(last, mark);
     // What is left there is a word by itself, for whoever had it.
@@ -233,6 +238,27 @@ void CTranThread::TakeBackStroke(int delete_strokes) {
   pending_.BringHeld(stage_.GetHeldStrokes());
   look_back_ = true;
   idle_ = false;
+  return taken;
+}
+
+/// Deletes the last word, and remembers it: the words that say so may be taken back themselves.
+void CTranThread::DeleteSpoken(const DixEntry& entry) {
+  const int behind = CountWaitingWords();
+  const AirMark mark = stage_.GetLastAirMark();
+  const int strokes = static_cast<int>(StrokeCount(entry.key));
+  const std::vector<int> own = pending_.FindPlaces(-strokes, strokes);
+  int others = 0, first = 0;  // the first stroke of the last word
+  for (int next = 0; next < strokes; ++others) {
+    first = next;
+    next += CountStrokesOfWord(std::string_view(entry.key).substr(next * kKeyBytes));
+  }
+  --others;
+  std::vector<int> replaced = TakeBackStroke(strokes);
+  if (replaced.empty()) return phrase_.MakeVoid(others + 1, behind);
+  replaced.insert(replaced.end(), own.begin(), own.begin() + first);
+  if (SpokenPhrase::Word* const word = phrase_.Find(behind)) {
+    *word = {.replaced = std::move(replaced), .others = others, .air_mark = mark};
+  }
 }
 
 /// Takes back the last stroke of a command. What the command has done stays.

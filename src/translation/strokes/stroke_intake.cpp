@@ -31,6 +31,7 @@ bool CTranThread::TakeStroke() {
   if (!stroke) return false;
   host_.KeepAwake();
   idle_ = false;
+  runs_spoken_command_ &= host_.IsPlayingKeys();
   const bool may_look_back = look_back_ || IsForSpelling(stroke_mode_);
   if (may_look_back && pending_.empty() && EndsOutline(FindTakenNote() - 1)) written_.EndOutline();
   RejoinEarlyWords();
@@ -45,7 +46,41 @@ bool CTranThread::TakeStroke() {
   if (IsWrittenNow()) document_.Get<RecentStrokes>().Add();
   if (HappensNow()) SendStroke(event);
   last_stroke_ = GetUnixTime();
+  if (pending_[pending_.size() - 1].stroke.layout == kTextLayout) {
+    FollowSpokenWord(static_cast<int>(event.size() / sizeof(TimedStroke)));
+  }
   return true;
+}
+
+int CTranThread::CountWaitingWords() const {
+  int words = 0;
+  for (int at = 0; at < pending_.size(); at += pending_.GetWordLength(at)) ++words;
+  return words;
+}
+
+/// Remembers a dictated word, which may be taken back before the next pause.
+void CTranThread::FollowSpokenWord(int strokes) {
+  const StenoStroke last = pending_[pending_.size() - 1].stroke;
+  if (strokes == 1 && IsSpokenSignal(last, kSpokenPause)) return phrase_.OnPause();
+  if (strokes == 1 && IsSpokenSignal(last, kSpokenWithdrawal)) return WithdrawSpokenWord();
+  phrase_.Add();
+}
+
+/// Undoes what is no text, and leaves the rest to the signal itself.
+void CTranThread::WithdrawSpokenWord() {
+  const SpokenPhrase::Word word = phrase_.Withdraw();
+  if (!word.is_void && word.replaced.empty()) return;
+  pending_.Discard(pending_.size() - 1, 1, PendingStrokes::kCancelled);
+  if (word.is_void) {
+    // Whoever translates the notes passes over its strokes, too.
+    if (IsWrittenNow()) source_.MarkInNotes({source_.FindLastNote()}, kWroteNoText);
+    return;
+  }
+  const int waiting = pending_.size();
+  if (!pending_.BringBack(word.replaced)) return phrase_.MakeVoid(word.others, 0);
+  returned_.FillUpTo(waiting, document_.GetAirMark());
+  returned_.FillUpTo(pending_.size(), word.air_mark);
+  look_back_ = true;
 }
 
 /// Stations that translate the strokes themselves get those that are on the record.

@@ -15,6 +15,8 @@ class UtteranceFinder {
 
   /// Takes the next frame. True while an utterance goes on, its closing pause included.
   bool Hear(std::span<const std::int16_t> frame);
+  /// Whether the last frame was loud, so that somebody may be in the midst of a word.
+  bool IsInWord() const { return length_ > 0 && pause_ == 0; }
 
  private:
   double room_ = 100;  ///< the level of the pauses

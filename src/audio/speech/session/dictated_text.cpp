@@ -25,6 +25,15 @@ void DictatedText::Add(Utterance utterance, SpokenSound sound) {
   length_ += length;
 }
 
+std::vector<std::pair<Utterance, std::int32_t>> DictatedText::ListBehind(
+    std::int32_t position) const {
+  std::vector<std::pair<Utterance, std::int32_t>> found;
+  for (const Kept& each : kept_) {
+    if (each.position > position) found.emplace_back(each.utterance, each.position);
+  }
+  return found;
+}
+
 std::vector<DictatedText::Words> DictatedText::FindWords(DictatedRange range) const {
   std::vector<Words> found;
   auto kept = std::ranges::upper_bound(kept_, range.start, {}, &Kept::position);

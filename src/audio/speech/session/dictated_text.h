@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <limits>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "audio/speech/recognizer/recognizer.h"
@@ -34,6 +35,8 @@ class DictatedText {
   static std::string TextOf(const Utterance& utterance);
   std::int32_t length() const { return length_; }
   void Add(Utterance utterance, SpokenSound sound);
+  /// The utterances that begin behind a position, each with its own.
+  std::vector<std::pair<Utterance, std::int32_t>> ListBehind(std::int32_t position) const;
 
   /// What the words may have been, the likeliest first.
   std::vector<std::string> GetChoices(DictatedRange range) const;

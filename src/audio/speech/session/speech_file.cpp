@@ -43,6 +43,20 @@ int WriteAtEnd(const fs::path& path, std::int64_t at, std::string_view bytes) {
   return close(file) != 0 && error == 0 ? errno : error;
 }
 
+std::string BytesOfSound(const Samples& sound) {
+  std::string bytes;
+  bytes.reserve(sound.size() * 2);
+  for (const std::uint16_t sample : sound) {
+    bytes += static_cast<char>(sample);
+    bytes += static_cast<char>(sample >> 8);
+  }
+  return bytes;
+}
+
+std::string RecordHead(char kind, const std::string& description, std::string_view sound) {
+  return kind + PackNumber(std::ssize(description)) + PackNumber(std::ssize(sound)) + description;
+}
+
 class SpokenSoundReader final : public SoundReader {
  public:
   SpokenSoundReader(const fs::path& file, std::vector<SpokenSound> pieces)
@@ -124,8 +138,7 @@ bool SpeechFile::ReadRecord(char kind, std::string_view description, SpokenSound
 std::int64_t SpeechFile::AddRecord(char kind, const std::string& description,
                                    std::string_view sound) {
   if (written_ == 0 && waiting_.empty()) waiting_ = kHead;
-  waiting_ += kind + PackNumber(std::ssize(description)) + PackNumber(std::ssize(sound));
-  waiting_ += description;
+  waiting_ += RecordHead(kind, description, sound);
   const std::int64_t sound_at = written_ + std::ssize(waiting_);
   waiting_ += sound;
   modified_ = true;
@@ -133,13 +146,17 @@ std::int64_t SpeechFile::AddRecord(char kind, const std::string& description,
 }
 
 void SpeechFile::Add(const Utterance& utterance, const Samples& sound) {
-  std::string bytes;
-  bytes.reserve(sound.size() * 2);
-  for (const std::uint16_t sample : sound) {
-    bytes += static_cast<char>(sample);
-    bytes += static_cast<char>(sample >> 8);
-  }
+  const std::string bytes = BytesOfSound(sound);
   text_.Add(utterance, {AddRecord(kUtterance, PackUtterance(utterance), bytes), std::ssize(sound)});
+}
+
+void SpeechFile::KeepSoFar(const Utterance& utterance, const Samples& sound) {
+  if (path_.empty()) return;
+  if (written_ == 0 && waiting_.empty()) waiting_ = kHead;
+  if (!Write()) return;  // the whole utterance will be told of that
+  const std::string bytes = BytesOfSound(sound);
+  has_unfinished_ = true;
+  WriteAtEnd(path_, written_, RecordHead(kUtterance, PackUtterance(utterance), bytes) + bytes);
 }
 
 bool SpeechFile::Correct(DictatedRange range, const std::string& text) {
@@ -149,7 +166,7 @@ bool SpeechFile::Correct(DictatedRange range, const std::string& text) {
 }
 
 Result SpeechFile::Write() {
-  if (waiting_.empty() || path_.empty()) return Result::Ok();
+  if ((waiting_.empty() && !has_unfinished_) || path_.empty()) return Result::Ok();
   std::error_code error;
   if (written_ == 0 && IsRegularFile(path_) && fs::file_size(path_, error) > 0) {
     fs::path aside = fs::path(path_).concat(".old");
@@ -163,6 +180,7 @@ Result SpeechFile::Write() {
   }
   written_ += std::ssize(waiting_);
   waiting_ = {};
+  has_unfinished_ = false;
   return Result::Ok();
 }
 

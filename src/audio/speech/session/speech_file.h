@@ -15,8 +15,8 @@ namespace quorvex {
 /// The ".dra" file of a transcript: the sound of its dictation, the words and their other readings.
 ///
 /// Behind a head stand records that are only ever added: a kind ('U' utterance, 'C' correction),
-/// the sizes of a description and of the sound, and these two. A crash costs the record that was
-/// being written. What the disk refuses waits in memory.
+/// the sizes of a description and of the sound, and these two. A crash costs the last seconds of
+/// the utterance that was being said. What the disk refuses waits in memory.
 class SpeechFile {
  public:
   /// An empty session. Nothing is written yet; a file that is there then is kept as ".dra.old".
@@ -29,6 +29,8 @@ class SpeechFile {
   const DictatedText& text() const { return text_; }
 
   void Add(const Utterance& utterance, const Samples& sound);
+  /// Writes an utterance that still goes on. What is written next takes its place.
+  void KeepSoFar(const Utterance& utterance, const Samples& sound);
   /// See DictatedText.
   bool Correct(DictatedRange range, const std::string& text);
   Result Write();
@@ -45,6 +47,7 @@ class SpeechFile {
   DictatedText text_;
   std::int64_t written_ = 0;  ///< bytes of whole records in the file, with the head
   std::string waiting_;
+  bool has_unfinished_ = false;  ///< behind these stands an utterance that goes on
   bool modified_ = false;
 };
 

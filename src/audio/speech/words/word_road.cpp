@@ -53,12 +53,13 @@ void WordRoad::OnPhraseHypothesis(const Utterance& so_far) {
   sent_words_ = words_;
 }
 
-std::vector<SpeechWord> WordRoad::OnFinalResult(const Utterance& utterance) {
+std::vector<SpeechWord> WordRoad::OnFinalResult(const Utterance& utterance, bool are_captions) {
   ReadWords(utterance, static_cast<int>(utterance.words.size()));
   const bool has_words = !utterance.words.empty();
   const std::int32_t end = has_words ? SpeechTime(utterance.time + utterance.words.back().end) : 0;
   if (has_words) AddForcedEntries(end);
-  Settings().speech_words_rewritten > 0 ? SendFinalWords() : SendOut(true);
+  const bool rewrites_all = Settings().speech_words_rewritten > 0 && !are_captions;
+  rewrites_all ? SendFinalWords() : SendOut(true);
   // Where a change was too far back to be sent, a typed word comes late rather than never.
   for (; forced_among_words_ > 0; --forced_among_words_, forced_entries_.pop_front()) {
     const SpeechWord& typed = forced_entries_.front();

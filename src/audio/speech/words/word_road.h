@@ -20,8 +20,10 @@ class WordRoad {
   explicit WordRoad(SendText send) : send_(std::move(send)) {}
 
   void OnPhraseHypothesis(const Utterance& so_far);
-  /// Returns its words and the typed ones among them, with the times that their strokes bear.
-  std::vector<SpeechWord> OnFinalResult(const Utterance& utterance);
+  /// Returns its words and the typed ones among them, with the times that their strokes bear. Who
+  /// reads captions can't be corrected: with `are_captions` a wrong word that is too far back
+  /// stays, or he would get the whole sentence twice.
+  std::vector<SpeechWord> OnFinalResult(const Utterance& utterance, bool are_captions = false);
 
   /// Lets a typed word wait for its place among the spoken ones.
   void InsertForcedEntry(std::string text, std::int32_t time);

@@ -25,6 +25,8 @@ ProgramSpeech::ProgramSpeech(CMainFrame& frame) : frame_(frame), notices_(frame)
 
 void ProgramSpeech::Open() {
   DocumentHooks& hooks = DocumentRegistry::Get().hooks;
+  GetAnySpeechEngine().FollowOutputs(
+      [&host = frame_.host()] { return host.outputs()->HaveCaptions(); });
   hooks.save_speech = [](const fs::path& file) {
     GetAnySpeechEngine().StopSpeechAudio();
     GetAnySpeechEngine().SaveSpeechFiles(file);
@@ -39,6 +41,7 @@ void ProgramSpeech::Close() {
   hooks.save_speech = nullptr;
   hooks.speech_file_renamed = nullptr;
   GetAnySpeechEngine().Release();
+  GetAnySpeechEngine().FollowOutputs([] { return false; });
 }
 
 void ProgramSpeech::ShowAlerts() {
