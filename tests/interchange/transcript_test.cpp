@@ -416,6 +416,15 @@ TEST_F(TranscriptFiles, CaptionsHaveTheirTimes) {
   EXPECT_THAT(folder.Read("a.scc"), testing::ContainsRegex("00:00:06:07[^:]* 942c"));
 }
 
+TEST_F(TranscriptFiles, CaptionFilesTellOfLettersThatTheyLack) {
+  const auto document = Timed("<1>price");
+  document->GetFirstParagraph().InsertText(u" ≥5", document->GetFirstParagraph().GetTextLength());
+  AddCaptionOutput();
+  std::u16string lost;
+  ExportTranscript(ExportRange(*document), {folder / "a.scc", &outputs, {}, &lost}, user);
+  EXPECT_EQ(lost, u"≥");
+}
+
 TEST_F(TranscriptFiles, CaptionsCountOnOverBreaksAndMidnight) {
   const auto document = Timed("<1>morning\n<1>afternoon\n<1>evening");
   int sitting = 0;

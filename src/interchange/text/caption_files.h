@@ -17,6 +17,7 @@ std::optional<std::string> MakeSami(const ExportRange& range, std::u16string_vie
 /// The bytes that an output with these settings would send for the text as a script: a
 /// roll-up caption for each display line, or after the command for it a pop-on caption for each
 /// paragraph. No output of the user is involved.
-std::optional<std::string> MakeScc(const ExportRange& range, OutputSettings settings);
+std::optional<std::string> MakeScc(const ExportRange& range, OutputSettings settings,
+                                   std::u16string* lost_letters = nullptr);
 
 }  // namespace quorvex

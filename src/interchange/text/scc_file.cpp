@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "core/text/chars.h"
+#include "core/text/nearest_letters.h"
 #include "core/text/strings.h"
 #include "core/time/time_text.h"
 #include "document/model/paragraph_label.h"
@@ -74,7 +75,8 @@ std::int64_t GetSlot(std::int64_t time, std::int64_t previous) {
 
 }  // namespace
 
-std::optional<std::string> MakeScc(const ExportRange& range, OutputSettings settings) {
+std::optional<std::string> MakeScc(const ExportRange& range, OutputSettings settings,
+                                   std::u16string* lost_letters) {
   const CEngDoc& document = range.document();
   settings.encoder = kCharacterGenerator;
   settings.caption_mode = kRollUp;
@@ -98,6 +100,10 @@ std::optional<std::string> MakeScc(const ExportRange& range, OutputSettings sett
     const bool is_empty = part.at.GetParagraphText().empty() && part.at.GetLabelText().empty();
     if (!CountsOnPage(document, part.paragraph()) || is_empty) return;
     const std::vector<ScriptLine> lines = ReadVisibleLines(part);
+    ToNearestLetters(part.at.GetLabelText(), lost_letters);
+    for (const ScriptLine& line : lines) {
+      for (const auto& run : line.runs) ToNearestLetters(run.text, lost_letters);
+    }
     const std::size_t most = style == kPopOn ? encoder.CountPopOnRows() : 1;
     for (std::span<const ScriptLine> left = lines; !left.empty();) {
       const std::size_t count = std::min(most, left.size());

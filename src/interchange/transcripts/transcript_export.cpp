@@ -22,11 +22,11 @@ namespace {
 
 using Content = std::optional<std::string>;
 
-Content MakeSccOfUser(const ExportRange& range, const RealtimeOutputs* outputs) {
-  for (int i = 0; outputs && i < outputs->size(); ++i) {
-    const COutReal& output = (*outputs)[i];
+Content MakeSccOfUser(const ExportRange& range, const TranscriptExport& job) {
+  for (int i = 0; job.outputs && i < job.outputs->size(); ++i) {
+    const COutReal& output = (*job.outputs)[i];
     if (output.type() != kOutCC) continue;
-    if (!output.IsOpen()) return MakeScc(range, output.settings());
+    if (!output.IsOpen()) return MakeScc(range, output.settings(), job.lost_letters);
     ShowAlert(str::kStopCaptioningFirst);
     return std::nullopt;
   }
@@ -50,7 +50,7 @@ Content MakeContent(const ExportRange& range, const TranscriptExport& job, CUser
     if (!with_strokes) return std::nullopt;
     return extension == "RTF" ? MakeRtfTranscript(*with_strokes) : MakeNotes(*with_strokes);
   }
-  if (extension == "SCC") return MakeSccOfUser(range, job.outputs);
+  if (extension == "SCC") return MakeSccOfUser(range, job);
   if (extension == "XML") return MakeTtml(range);
   if (extension == "SMI") return MakeSami(range, Utf8ToWide(job.file.stem().string()));
 
