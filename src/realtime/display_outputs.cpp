@@ -65,11 +65,11 @@ void COutAnsi::TakeBackNewLine() {
 
 /// An interrupted job may go on in the midst of a line. That may also hold a label, or text behind
 /// which a paragraph has begun that nobody has got. The line may also be another job's, and the
-/// program that has written it may have died.
+/// program that has written it may have died, or a colleague's who takes turns.
 void COutAnsi::Reset() {
   const bool follows_others =
       position() && !FindTimesOnAir(position()->GetDocument()).of_others.empty();
-  line_has_text_ |= FollowsText() || follows_others;
+  line_has_text_ |= FollowsText() || follows_others || host().sends_captions;
 }
 
 void COutAnsi::ClearScreen() { Send("\r\n\r\n\r\n"); }

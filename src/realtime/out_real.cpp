@@ -399,7 +399,7 @@ void COutReal::LeaveScreen(Time now) {
   if (ShowsCaptions()) return EndTurn(now);
   // What is still to leave may be corrected until then.
   const bool is_on_its_way = wire_ && wire_->IsConnected() && wire_->queue().GetNextWord();
-  if (!is_on_its_way) LeaveLine(now);
+  if (!is_on_its_way) LeaveLine();
 }
 
 /// What was said leaves at once, and what a script still has to show never does: that may take as
@@ -421,13 +421,12 @@ void COutReal::EndTurn(Time now) {
 }
 
 /// On a text feed beside captions, a colleague may write behind the last words: no backspace is for
-/// them any more. Whoever was late for a sidebar still has a moment to take its first words away.
-void COutReal::LeaveLine(Time now) {
-  constexpr std::chrono::milliseconds kToTakeBack(3500);
-  const bool may_be_shared = host_.sends_captions && GetOutputType(type()).has_connection;
-  if (!may_be_shared || now - GetOffSince().value_or(now) < kToTakeBack) return;
+/// them any more, and whoever goes on begins a line.
+void COutReal::LeaveLine() {
+  if (!host_.sends_captions || !GetOutputType(type()).has_connection) return;
   has_line_ = false;
   left_at_ = line_.characters;
+  switch_.GoOnBehindOthers(true);
 }
 
 void COutReal::GoOnBelowOthers() {

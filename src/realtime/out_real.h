@@ -446,7 +446,7 @@ class COutReal {
   std::optional<Time> GetOffSince() const;
   void LeaveScreen(Time now);
   void EndTurn(Time now);
-  void LeaveLine(Time now);
+  void LeaveLine();
   void TakeLine();
   bool CanErase() const { return settings_.allow_backspaces && has_line_; }
   void GoOnBelowOthers();

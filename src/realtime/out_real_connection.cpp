@@ -116,6 +116,7 @@ void COutReal::Open(std::string_view job_name) {
 void COutReal::SetOpen(bool open) {
   if (open) line_ = {};
   if (open) lost_letters_.clear();
+  if (open) left_at_.reset();
   has_ended_ &= !open;
   awaits_return_ &= !open;
   lacks_end_ &= !open;
@@ -412,7 +413,7 @@ void COutReal::HandleReached(const OutputWire& wire, std::chrono::steady_clock::
   // A colleague may have the screen, and write there already.
   lacks_mode_ |= wire.interruptions() > 0;
   // While it's on, only what a crash has held back waits there.
-  if (absence <= kShortAbsence || !IsOff()) return;
+  if (!IsOff()) return;
   WorkBeforeEnd([&] { wire_->queue().KeepLastRows(0); });
 }
 

@@ -46,7 +46,9 @@ void COutReal::WriteRunningText(std::u16string text) {
   LeaveOutShownText(text, place);
   if (text.empty()) return;
   // On another row, or on the screen of another receiver, nobody could read the end of a word.
-  const bool begins_row = ShowsCaptions() && !line_.has_words && line_.word.empty();
+  const bool is_below_others = !has_line_ || line_.characters == left_at_;
+  const bool begins_row =
+      line_.word.empty() && (ShowsCaptions() ? !line_.has_words : is_below_others);
   if (begins_row && text.front() != u' ' && said_.GoesOnAt(place)) {
     const std::u16string_view mark = std::u16string_view(text).substr(text.front() == kLockSpace);
     const bool is_mark = std::ranges::all_of(mark, [](char16_t c) { return IsMarkOfWord(c); });

@@ -405,7 +405,8 @@ std::vector<OutputSwitch::MissedEvent> OutputSwitch::TakeMissedStart() {
   const bool begins_line =
       !ends_taken_back_ && last.event != OutputEvent::kText && last.event != OutputEvent::kLineText;
   const bool has_label = begins_line && HasLabel(last.text);
-  if (!HasLabel(head) || has_label) return missed;
+  const bool joins_others = follows_others_ && is_in_their_line_ && !begins_line;
+  if (has_label || (!HasLabel(head) && !joins_others)) return missed;
   const StayingPosition at(*next_word_);
   if (!missed.empty()) {
     missed.resize(1, missed.front());  // he begins that line

@@ -54,8 +54,12 @@ class OutputSwitch {
   void ForgetSpeaker() { lacks_speaker_ = true; }
   /// To be called when the receiver has just been told who goes on.
   void NoteSpeaker() { lacks_speaker_ = false; }
-  /// The same when the receiver has got something else behind the live text.
-  void GoOnBehindOthers() { lacks_speaker_ = follows_others_ = true; }
+  /// The same when the receiver has got something else behind the live text. `in_their_line`: what
+  /// goes on would join that, so it begins a line though nobody has a name.
+  void GoOnBehindOthers(bool in_their_line = false) {
+    lacks_speaker_ = follows_others_ = true;
+    is_in_their_line_ = in_their_line;
+  }
   /// The same when the receiver's screen was cleared, if somebody was named there who has said
   /// nothing yet.
   void ForgetLoneName();
@@ -110,6 +114,7 @@ class OutputSwitch {
   bool hides_lone_labels_ = false;
   bool lacks_speaker_ = false;
   bool follows_others_ = false;         ///< see `GoOnBehindOthers`; until he has said a word
+  bool is_in_their_line_ = false;       ///< see there
   bool was_named_ = false;              ///< the speaker, for the word that comes next
   std::optional<CDocHandle> document_;  ///< anywhere in the one that is being written
   MissedText missed_;

@@ -3315,15 +3315,18 @@ TEST(LiveEditing, WhatReplacesWordsIsNewToThoseWhoKeepThem) {
     viewer.Read(room.receiver->received);
     expect(JoinStrings(viewer.Page(), ' '), corrected);
     const std::string all = std::string("zabu zadu zafu ") + kept;
-    expect(room.GetTerminalLines(), all);
     // Captions that are shown whole come when output is switched off, or with the right words.
     const bool is_shown = std::string_view(steps).starts_with("<Off>");
+    // Behind a pause he is named again: a colleague may have written there.
+    const auto name_once = [is_shown](std::string text) {
+      const std::size_t named_again = ToUpperCase(text).rfind("Q    ZAKU");
+      if (is_shown && named_again != text.npos) text.erase(named_again, 1);
+      return text;
+    };
+    expect(name_once(room.GetTerminalLines()), all);
     for (const auto& [captions, screen] : room.captions) {
-      std::string rows = JoinStrings(ReadShownLines(captions, screen->received), ' ');
-      // Behind a pause he is named again: a colleague may have written there.
-      const std::size_t named_again = rows.rfind("Q    ZAKU");
-      if (is_shown && named_again != rows.npos) rows.erase(named_again, 1);
-      expect(rows, captions.caption_mode == kPopOn && !is_shown ? corrected : all);
+      const std::string rows = JoinStrings(ReadShownLines(captions, screen->received), ' ');
+      expect(name_once(rows), captions.caption_mode == kPopOn && !is_shown ? corrected : all);
     }
   }
 }

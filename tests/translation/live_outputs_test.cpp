@@ -287,7 +287,7 @@ TEST_F(LiveOutputs, WhoeverSaysNothingLeavesNoNameAndNoEndingTearsAWord) {
   } const cases[] = {
       {"STKPWHR KAT -FPLT -FRPBLGTS SKWRAOE TKOG", "QCat.|MR.ROE:Dog", "QCat.|MR.ROE:Dog"},
       // Others may have written on the terminal, so the word comes whole there.
-      {"STKPWHR PWAEUBG off -G KAT on TKOG", "QBakingdog", "QBakeBakingdog"},
+      {"STKPWHR PWAEUBG off -G KAT on TKOG", "QBakingdog", "QBake|QBakingdog"},
   };
   for (const auto& [steps, viewer, terminal] : cases) {
     road.StartAgain();
@@ -821,7 +821,7 @@ TEST_F(LiveOutputs, AnEncoderThatWasOffAloneKeepsTheWordsBesideASidebarApart) {
   OutputSettings encoder;
   ChooseOutputType(encoder, kOutCC);
   encoder.caption_mode = kRollUp;
-  Add(encoder);
+  TestReceiver& receiver = Add(encoder);
   for (int words = 8; words < 16; ++words) {
     road.StartAgain();
     Write("STKPWHR");
@@ -832,8 +832,7 @@ TEST_F(LiveOutputs, AnEncoderThatWasOffAloneKeepsTheWordsBesideASidebarApart) {
     road.session()->SetSendingOutput(true);
     road.session()->SwitchOutput(outputs[1], true);
     Write("SAU KAT");
-    std::string shown;
-    for (int row = 1; row <= 15; ++row) shown += ' ' + outputs[1].screen().RowText(row);
+    const std::string shown = JoinStrings(ReadShownLines(encoder, receiver.Take()), ' ');
     EXPECT_THAT(ToLowerCase(shown), testing::ContainsRegex("cat +(q +)?saw")) << words;
     road.End();
   }
@@ -1845,12 +1844,13 @@ const Ending kEndings[] = {
     {"slow words", {.output_type = kOutCC, .maximum_wpm = 60}, "\x14,", 0, false, 2500ms},
     {"mute", {.output_type = kOutCC}, "\x14,", 0, true},
     {"off", {.output_type = kOutCC}, kLetsOthersThrough, 0, false, 0ms, true},
+    // A colleague may go on there at once.
     {"slow and off",
      {.output_type = kOutCC, .maximum_wpm = 60},
      kLetsOthersThrough,
      0,
      false,
-     2500ms,
+     0ms,
      true},
     {"off alone", {.output_type = kOutCC}, kLetsOthersThrough, 0, false, 0ms, false, true},
     {"teletext", {.output_type = kOutTT}, "\x98"},

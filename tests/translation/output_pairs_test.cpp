@@ -250,26 +250,24 @@ TEST_F(OutputPairs, ShowEveryNumberOnceHoweverItIsWrittenInTheEnd) {
   }
 }
 
-/// Each shows what it would have shown as the only one.
 TEST_F(OutputPairs, ShowTheSameWhicheverOfThemComesFirst) {
-  const auto write_and_read = [this] {
+  const auto write_and_read = [this](int output) {
     Write({"{Q}", "qaq", "{?}{A}qbq{.}{Q}"}, 3s);
     road.session()->SetSendingOutput(false);
     Write({"*", "*"}, 3s);
     road.session()->SetSendingOutput(true);
     Write({"qcq", "{?}"}, 3s);
     End();
-    const int last = outputs.size() - 1;
-    auto lines = ReadShownLines(outputs[last].settings(), receivers.back()->received);
+    auto lines = ReadShownLines(outputs[output].settings(), receivers[output]->received);
     std::erase_if(lines, [](const std::string& line) { return TrimBlanks(line).empty(); });
     return lines;
   };
   for (const Kind& kind : kKinds) {
-    Begin({kind});
-    const std::vector<std::string> alone = write_and_read();
-    for (const Kind& first : {Kind{kOutCC}, Kind{kOutLaw}}) {
-      Begin({first, kind});
-      EXPECT_EQ(write_and_read(), alone) << kind.type << " behind " << first.type;
+    for (const Kind& other : {Kind{kOutCC}, Kind{kOutLaw}}) {
+      Begin({kind, other});
+      const std::vector<std::string> shown = write_and_read(0);
+      Begin({other, kind});
+      EXPECT_EQ(write_and_read(1), shown) << kind.type << " behind " << other.type;
     }
   }
 }
@@ -849,6 +847,85 @@ TEST_F(OutputPairs, WebCaptionsBeginWithNoMarkOfWhatWasSaidBeforeAnOff) {
   }
 }
 
+/// A colleague has the screen meanwhile, and what she had there nobody is to read twice.
+TEST_F(OutputPairs, CaptionsOfTheNextTurnBringNoRowsOfTheLastOne) {
+  for (const int type : {kOutCC, kOutTT, kOutCO}) {
+    for (const std::string between : {"next job", "away", "late break"}) {
+      for (const auto pause : {200ms, 700ms}) {
+        SCOPED_TRACE(testing::Message() << type << between << pause.count());
+        Begin({{type}});
+        TestReceiver& encoder = *receivers[0];
+        encoder.can_answer = false;
+        Write({"{Q}", "qaq", "qbq", "{.}"}, 8s);
+        encoder.is_stalled = between == "late break";
+        if (encoder.is_stalled) Write({"qcq"}, 300ms);
+        road.session()->SetSendingOutput(false);
+        Wait(pause);
+        if (between == "next job") {
+          road.End();
+          Wait(300ms);
+          road.StartAgain();
+          ASSERT_TRUE(road.Begin());
+          road.session()->SetSendingOutput(false);
+        }
+        if (encoder.is_stalled) {
+          encoder.reachable = encoder.is_stalled = false;
+          Wait(1s);
+          encoder.reachable = true;
+        }
+        encoder.Take();
+        Wait(4s);
+        EXPECT_THAT(ReadWords(0), testing::IsEmpty());
+        encoder.reachable = between != "away";
+        road.session()->SetSendingOutput(true);
+        Write({"{A}", "qdq"}, 3s);
+        encoder.reachable = true;
+        Write({"qeq"}, 5s);
+        EXPECT_THAT(ReadNamesAndWords(0), testing::ElementsAre("a", "qdq", "qeq"));
+        End();
+      }
+    }
+  }
+}
+
+/// Captioners take turns on it as on the encoder.
+TEST_F(OutputPairs, ATextFeedBesideCaptionsGoesOnInALineBelowAColleague) {
+  const std::vector<std::string> kOff = {"*", "*", "qcq"};
+  for (const int type : {kOutAnsi, kOutLC}) {
+    for (const std::string speaker : {"{S:THE COURT}", "{N}", "{Q}"}) {
+      for (const std::string next : {"", "{A}"}) {
+        for (const bool is_late : {false, true}) {
+          SCOPED_TRACE(testing::Message() << type << speaker << next << is_late);
+          Begin({{kOutCC}, {type}});
+          Write({speaker, "qaq", "qbq"}, 3s);
+          road.session()->SetSendingOutput(false);
+          Wait(700ms);
+          std::string& feed = receivers[1]->received;
+          feed = "HIS WORDS";
+          if (is_late) Write(kOff, 3s);
+          EXPECT_EQ(feed, "HIS WORDS");
+          road.session()->SetSendingOutput(true);
+          if (!is_late) Write({"*"}, 300ms);
+          if (!next.empty()) Write({next}, 300ms);
+          Write({"qdq"}, 3s);
+          const std::string name = !next.empty()      ? "a"
+                                   : speaker == "{N}" ? ""
+                                   : speaker == "{Q}" ? "q"
+                                                      : "the court:";
+          const auto lines = ReadShownLines(outputs[1].settings(), feed);
+          EXPECT_THAT(ToLowerCase(JoinStrings(lines, '|')),
+                      testing::MatchesRegex("his words[|]+ *" + name + " *qdq"));
+          End();
+        }
+      }
+    }
+  }
+  // The first words of a job follow his, too.
+  Begin({{kOutCC}, {kOutAnsi}});
+  Write({"qaq"}, 3s);
+  EXPECT_THAT(receivers[1]->received, testing::StartsWith("\r\n"));
+}
+
 /// The next word may begin a line, while the name still waits for the first one.
 TEST_F(OutputPairs, ThatAreSwitchedOnInMidSpeechShowWhoSpeaks) {
   WebReader web;
@@ -964,22 +1041,26 @@ TEST_F(OutputPairs, CaptionsBehindARestNameNobodyWhoIsFollowedByAnother) {
 TEST_F(OutputPairs, ATerminalBesideCaptionsTakesNothingBackBehindARest) {
   for (const int type : {kOutAnsi, kOutSR, kOutDW, kOutLC}) {
     Begin({{type}, {kOutCC}});
+    const auto read = [&] {
+      auto lines = ReadShownLines(outputs[0].settings(), receivers[0]->received);
+      for (std::string& line : lines) line = ToLowerCase(TrimBlanks(line));
+      std::erase(lines, "");
+      return JoinStrings(lines, '|');
+    };
     Write({"{N}", "qaq", "qbq", "qcq", "{.}"}, 3s);
-    receivers[0]->Take();
+    const std::string before = receivers[0]->received;
     road.session()->SetSendingOutput(false);
-    Write({"*", "*", "qdq", "*"}, 4s);
+    Write({"*", "*", "qdq", "*"}, 1s);
     road.session()->SetSendingOutput(true);
     Wait(3s);
-    EXPECT_EQ(receivers[0]->Take(), "") << type;
+    EXPECT_EQ(receivers[0]->received, before) << type;
     // Her own words since then can be erased, but nothing before them.
-    Write({"qeq"}, 3s);
-    const std::string word = receivers[0]->Take();
-    Write({"*", "*"}, 3s);
-    const std::string erased = receivers[0]->Take();
-    Write({"qeq"}, 3s);
-    EXPECT_EQ(receivers[0]->Take(), word) << type;
-    Write({"*"}, 3s);
-    EXPECT_EQ(receivers[0]->Take(), erased) << type;
+    for (const int strokes : {2, 1}) {
+      Write({"qeq"}, 3s);
+      EXPECT_EQ(read(), "qaq qbq qcq.|qeq") << type;
+      Write(std::vector<std::string>(strokes, "*"), 3s);
+      EXPECT_EQ(read(), "qaq qbq qcq.") << type;
+    }
     End();
   }
 }

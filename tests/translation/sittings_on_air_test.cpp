@@ -786,6 +786,7 @@ TEST_F(SittingsOnAir, KeepACaptionThatWaitsWhenTheNextWordIsTakenBackAfterACrash
 }
 
 TEST_F(SittingsOnAir, EndTheLastQuestionWhereItStandsThoughTheJobEndsOffTheRecord) {
+  outputs.Remove(2);  // beside captions, a colleague may go on there
   Follow("STKPWHR zabu off -FRPBLGTS");
   EXPECT_THAT(receivers[1]->received, testing::HasSubstr("Zabu?"));
 }

@@ -130,7 +130,10 @@ void COutCC::BeginRow() {
     if (is_full && loads_caption_) GoOnInNextCaption();
     return;
   }
-  if (std::exchange(follows_others_, false)) AwaitReadersOfOthers(kTimeForLastWords);
+  if (std::exchange(follows_others_, false)) {
+    AwaitReadersOfOthers(kTimeForLastWords);
+    screen_.Clear();  // the rows above are those of others
+  }
   AwaitReadersOfRow();
   if (caption_.mode == kBlockMode && settings().mode_reiteration && !IsDoubled()) {
     Send(EncoderCommand(kBlockMode));
@@ -283,16 +286,16 @@ void COutCC::LeaveRows() {
   pending_line_.reset();
 }
 
-/// Behind a reset the next text brings the row's address: until then the cursor may stand in a
-/// colleague's row.
+/// Behind a reset, and where others have the screen, the next text brings the row's address: until
+/// then the cursor may stand in a colleague's row.
 void COutCC::SetCaptionRows() {
   if (line_.held) {
     ClearScreen();
     SetCaptionMode(host().caption_style);
   }
-  if (IsPopOn()) {
+  if (HasScreen() && IsPopOn()) {
     SendRowAddress(caption_.pop_on_row);
-  } else if (caption_.style) {
+  } else if (HasScreen() && caption_.style) {
     SendRowAddress(BottomRow());
     SendRollUp();
   }
@@ -455,6 +458,7 @@ void COutCC::TellModeAgain() {
 void COutCC::ShowScreenAgain() {
   wire()->queue().Clear();
   asked_at_.reset();  // that may have been in the queue
+  if (follows_others_) return TellModeAgain();  // the rows here are those of her last turn
   const bool row_pending = line_.row_pending;
   const int color = caption_.color;
   const bool held = std::exchange(line_.held, false);  // a change of mode would clear the screen
@@ -468,6 +472,7 @@ void COutCC::ShowScreenAgain() {
 }
 
 void COutCC::RollUpAgain() {
+  AwaitReadersOfOthers();
   SendCommand(Line21Command::kEraseDisplayed);  // the encoder may show them still
   std::vector<CaptionScreen::Row> rows;
   for (int number = screen_.top_row(); number <= screen_.current_row(); ++number) {

@@ -17,6 +17,7 @@
 #include "document/job/day_on_air.h"
 #include "document/job/job_dictionaries.h"
 #include "document/notes/begun_paragraphs.h"
+#include "document/sharing/switched_output.h"
 #include "realtime/outputs.h"
 #include "realtime/unsent_text.h"
 #include "settings/user_set.h"
@@ -213,12 +214,16 @@ void CTranThread::EndBroadcast(bool clears) {
                                       OutputEvent::kAwaitReaders, &at_);
 }
 
-/// What was written for receivers still reaches them, though output may be off by now.
+/// What was written for receivers still reaches them, though output may be off by now. That gives
+/// nobody a screen back which a colleague may have.
 void CTranThread::SendRest() {
+  auto& off_since = document_.Get<SwitchedOutput>().off_since;
+  const auto rests_since = off_since;
   stage_.SetSendingOutput(true);
   stage_.ReleaseAllText();
   SendCorrections(true);
   SendMovedLines(true);
+  off_since = rests_since;
 }
 
 void CTranThread::CloseDevices() {
