@@ -429,7 +429,9 @@ TEST_F(OffAirEditing, ViewersHaveWhatTheyWouldHaveHadHoweverOftenAStrokeWasDefin
                                           "",   "{S:MS. ROE}", "",      "{A}",   "twenty"};
   const std::vector<std::string> others = {"{A}", "{.}", "five", "hundred", "dollars"};
   const std::vector<std::string> outlines = {"SKWRO", "SKWRE", "SKWRU"};
-  for (const unsigned seed : KnownAndRandomSeeds({95000146}, 20)) {
+  // In 1270100 Unglobal takes a number over a sidebar apart. In the next, "{A}" between others like
+  // it becomes a word, and in the last, the stroke of a word begins its paragraph.
+  for (const unsigned seed : KnownAndRandomSeeds({95000146, 1270100, 49, 73000131}, 20)) {
     std::mt19937 random(seed);
     const auto pick = [&](const auto& all) { return all[random() % all.size()]; };
     std::vector<std::string> day;  // with "/" for each time that output is switched

@@ -18,6 +18,7 @@
 #include "document/files/saving.h"
 #include "document/job/source_entries.h"
 #include "support/random_runs.h"
+#include "translation/entries/entry_beginning.h"
 #include "translation/globals/global_request.h"
 #include "translation/globals/global_task.h"
 #include "translation/globals/scratch_transcript.h"
@@ -73,6 +74,19 @@ bool HidesSpelledLetters(const Story& story) {
   return holds("{/?RDT}") && holds(kSpellMode);
 }
 
+/// Whoever begins a paragraph ends spelling. Where his outline had no entry, it was spelled itself,
+/// with all that follows, and a global leaves spelled letters alone.
+bool WouldEndSpelling(CEngDoc& document, const DixEntry& outline) {
+  if (!ReadBeginning(document, outline.text).is_paragraph) return false;
+  for (std::optional at = TranslationOfStroke(&document.GetFirstParagraph(), 0); at;
+       at = NextTranslation(*at)) {
+    DixEntry found;
+    AppendStrokes(*at, found);
+    if (outline.key.starts_with(found.key) && IsSpelled(document, *at)) return true;
+  }
+  return false;
+}
+
 TEST_P(TwoRoads, AGlobalGivesWhatTheEntryWouldHaveWrittenAndUnglobalTakesItBack) {
   for (const unsigned round : Rounds()) {
     const bool lacks_phrase = round % 4 == 3;
@@ -88,7 +102,8 @@ TEST_P(TwoRoads, AGlobalGivesWhatTheEntryWouldHaveWrittenAndUnglobalTakesItBack)
     Begin(story);
     const std::string without = Finish(story);
 
-    if (!SharesItsText(road.document(), story.entry)) {
+    const bool is_spelled = WouldEndSpelling(road.document(), story.entry);
+    if (!is_spelled && !SharesItsText(road.document(), story.entry)) {
       Begin(story);
       const GlobalRequest request = Define(story.entry);
       EXPECT_EQ(Finish(story), written);
@@ -120,7 +135,8 @@ TEST_P(TwoRoads, AGlobalGivesTheSameWithoutTheReportersDictionary) {
       text.empty() ? road.dictionary().DeleteEntry(earlier) : road.dictionary().StoreEntry(earlier);
       Begin(story);
       const std::string without = Readable(road.document());
-      if (!SharesItsText(road.document(), story.entry)) {
+      const bool is_spelled = WouldEndSpelling(road.document(), story.entry);
+      if (!is_spelled && !SharesItsText(road.document(), story.entry)) {
         road.user.settings.general.main_dictionary.clear();
         const GlobalRequest request = Define(story.entry, false);
         EXPECT_EQ(Readable(road.document()), written);
@@ -695,9 +711,13 @@ TEST(AGlobal, LeavesSpeakersAndMarksBesideItAsTheyWouldBe) {
        {{"HRAOE", "{S:MR. LEE}"}, {"SRAOE", "{S:MR. VEE}"}},
        "MR. VEE:  Cat. | Q Cat. | BY MR. LEE: | Q Cat"},
       {"KAT TPWHR KAT", {{"TPWHR", "{N}>> "}}, "Cat | >> cat"},
-      {"STKPWHR WR UF KAT ROE KAT", {{"WR", "where"}}, "Q Where you cat? | BY MS. ROE: | Q Cat"}};
+      {"STKPWHR WR UF KAT ROE KAT", {{"WR", "where"}}, "Q Where you cat? | BY MS. ROE: | Q Cat"},
+      // The first two join what three strokes have begun, and the last finds its own among them.
+      {"KAT WR -FPLT STKPWHR UF KAT KAT KAT",
+       {{"WR", "{Q}"}, {"UF", "{Q}"}, {"UF", "dog"}},
+       "Cat | Q Dog cat cat cat"}};
   for (const auto& [strokes, globals, result] : cases) {
-    Road road("KAT = cat\nUF = you\nSTKPWHR = {Q}\nROE = {S:MS. ROE}{Q}");
+    Road road("KAT = cat\nUF = you\nSTKPWHR = {Q}\nROE = {S:MS. ROE}{Q}\n-FPLT = {.}");
     road.user.settings.translation.auto_by = true;
     road.Write(strokes);
     for (const auto& [outline, text] : globals) {

@@ -112,6 +112,7 @@ void ReplaceText(CEngDoc& document, CParagraph& paragraph, int from, int to,
                  const std::u16string& text, std::vector<int> breaks, const MarksOfStrokes& marks) {
   const int end = to + static_cast<int>(text.size());
   const bool was_within_word = StandsWithinWord(paragraph.text(), to);
+  const int strokes_behind = paragraph.GetStrokeNumberAt(to - 1).count;
   for (int& index : breaks) index += to - from;
   paragraph.EndAirEdit();
   paragraph.InsertText(text, to);
@@ -121,10 +122,16 @@ void ReplaceText(CEngDoc& document, CParagraph& paragraph, int from, int to,
     translation->PassSentTextOn(paragraph, from, to, end);
   }
   paragraph.EraseText(from, to - from);
-  // A word behind it may have lost its beginning, or got another one.
+  for (int& index : breaks) index -= to - from;
   const int behind = from + static_cast<int>(text.size());
+  // What stands behind it may be the text of other strokes now, as when a number falls apart.
+  if (paragraph.GetStrokeNumberAt(behind - 1).count != strokes_behind) {
+    const int next = paragraph.text().FindCode(behind, kStrokesCode);
+    marks.Set(paragraph, behind, behind, next == -1 ? paragraph.GetTextLength() : next, breaks);
+  }
+  // A word behind it may have lost its beginning, or got another one.
   if (was_within_word || StandsWithinWord(paragraph.text(), behind)) {
-    marks.Set(paragraph, behind, behind, FindEndOfWord(paragraph.text(), behind), {});
+    marks.Set(paragraph, behind, behind, FindEndOfWord(paragraph.text(), behind), breaks);
   }
   paragraph.EndAirEdit();
 }

@@ -125,8 +125,8 @@ std::optional<StenoGlobals::Match> StenoGlobals::Find(const Place& from,
 StenoGlobals::Place StenoGlobals::FindPlace(CEngDoc& document, int stroke) {
   const Translation last = TranslationOfStroke(&document.GetFirstParagraph(), stroke - 1);
   const int passed = stroke - CountStrokesUpTo(last.paragraph->Previous());
-  if (last.BeginsParagraph() && passed < last.strokes.count) {
-    return {CDocHandle(document, *last.paragraph, -1), passed};
+  if (passed < last.strokes.end()) {
+    return {CDocHandle(document, *last.paragraph, last.start), passed};
   }
   return {CDocHandle(document, *last.paragraph, last.end)};
 }
@@ -149,7 +149,8 @@ std::optional<StenoGlobals::Match> StenoGlobals::MatchAt(CEngDoc& document,
         (with_corrected || !IsCorrectedByHand(document, first, *last)) &&
         (is_marked || !MayMeanOthers(first, StretchOf(document, first, *last)))) {
       longest = Match{
-          StretchOf(document, first, *last), first.BeginsParagraph() ? first.strokes.first : 0,
+          StretchOf(document, first, *last),
+          first.strokes.first - first.paragraph->GetStrokeNumberAt(first.start).first,
           static_cast<int>(StrokeCount(collected.key)),
           FindPlace(document, CountStrokesUpTo(last->paragraph->Previous()) + last->strokes.end()),
           found->second};

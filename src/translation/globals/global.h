@@ -30,7 +30,7 @@ class StenoGlobals {
   /// Where a search begins.
   struct Place {
     CDocHandle at;
-    int passed = 0;  ///< strokes that have begun the paragraph at `at` and don't count any more
+    int passed = 0;  ///< strokes of the paragraph that don't count any more
   };
   /// That of a stroke, which is counted from the transcript's beginning.
   static Place FindPlace(CEngDoc& document, int stroke);

@@ -223,9 +223,9 @@ std::optional<Translation> PreviousTranslation(const Translation& translation) {
 
 Translation FirstEntry(const CEngDoc& document, Translation translation) {
   const SourceEntries* const written = document.Find<SourceEntries>();
-  if (!written || !translation.BeginsParagraph() || translation.strokes.count < 2) {
-    return translation;
-  }
+  const bool has_words = !translation.BeginsParagraph() &&
+                         HasOwnWords(*translation.paragraph, translation.start, translation.end);
+  if (!written || has_words || translation.strokes.count < 2) return translation;
   DixEntry outline;
   AppendStrokes(translation, outline);
   const SourceEntry* entry = written->FindLongest(outline.key, outline.GetLayout());
@@ -236,8 +236,10 @@ Translation FirstEntry(const CEngDoc& document, Translation translation) {
 
 std::optional<Translation> NextEntry(const CEngDoc& document, const Translation& entry) {
   const int next = entry.strokes.end();
-  const int left = entry.BeginsParagraph() ? entry.paragraph->GetStrokes() - next : 0;
-  if (left > 0) return FirstEntry(document, {entry.paragraph, -1, entry.end, {next, left}});
+  const int left = entry.paragraph->GetStrokeNumberAt(entry.start).end() - next;
+  if (left > 0) {
+    return FirstEntry(document, {entry.paragraph, entry.start, entry.end, {next, left}});
+  }
   const std::optional<Translation> translation = NextTranslation(entry);
   return translation ? std::optional(FirstEntry(document, *translation)) : std::nullopt;
 }

@@ -32,7 +32,8 @@ Translation TranslationOfStroke(CParagraph* paragraph, int stroke);
 std::optional<Translation> NextTranslation(const Translation& translation);
 std::optional<Translation> PreviousTranslation(const Translation& translation);
 
-/// The first entry of a translation: several that only begin a paragraph share one.
+/// The first entry of a translation: several that only begin a paragraph share one, also when that
+/// has been joined to another.
 Translation FirstEntry(const CEngDoc& document, Translation translation);
 /// The entry behind another one.
 std::optional<Translation> NextEntry(const CEngDoc& document, const Translation& entry);
