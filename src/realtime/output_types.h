@@ -28,6 +28,7 @@ struct OutputTypeInfo {
   unsigned options = 0;
   int usual_baud = 9600;                   ///< 0: whatever was set before
   bool sends_captions = false;             ///< to a decoder with a screen of its own
+  bool is_for_captions = false;            ///< captioners take turns on it
   bool has_connection = true;              ///< false: the user chooses no connection
   std::string_view usual_channel = "CC1";  ///< or a teletext page
   std::string_view session = {};           ///< what the names of its networked sessions begin with

@@ -173,7 +173,8 @@ bool RealtimeOutputs::IsOutput(int index, int type) const {
 }
 
 bool RealtimeOutputs::HaveCaptions() const {
-  return std::ranges::any_of(outputs_, &COutReal::ShowsCaptions);
+  return std::ranges::any_of(
+      outputs_, [](const auto& output) { return GetOutputType(output->type()).is_for_captions; });
 }
 
 void RealtimeOutputs::Pump() {

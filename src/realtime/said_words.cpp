@@ -159,7 +159,17 @@ std::size_t SaidWords::TakeUp(std::u16string_view text, const std::optional<CDoc
   // The last word may come again without those before it.
   std::size_t last = words_.size();
   while (last > first && (last == words_.size() || !words_[last].begins_word)) --last;
-  return last > first ? TakeUpFrom(last, text, place) : 0;
+  if (last == first) return 0;
+  if (const std::size_t shown = TakeUpFrom(last, text, place); shown > 0) return shown;
+  // So may one that somebody has typed among them.
+  const LetterId letter = place ? LetterPlace(*place).letter() : 0;
+  const auto typed = std::ranges::find_if(words_.begin() + static_cast<std::ptrdiff_t>(first),
+                                          words_.end(), [letter](const Entry& entry) {
+                                            return entry.begins_word && letter != 0 &&
+                                                   entry.place && entry.place->letter() == letter;
+                                          });
+  const auto number = static_cast<std::size_t>(typed - words_.begin());
+  return typed != words_.end() ? TakeUpFrom(number, text, place) : 0;
 }
 
 /// Only letters have to agree: rows may have left blanks away, and marks may have changed between

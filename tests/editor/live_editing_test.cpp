@@ -1336,6 +1336,147 @@ TEST(LiveEditing, WhatReplacesAWordIsForWhoeverHadThatThoughOutputIsSwitched) {
   }
 }
 
+/// They keep the word that somebody has corrected, whatever he has typed before it, or takes back
+/// afterwards.
+TEST(LiveEditing, ACorrectedWordBringsNothingToThoseWhoKeepTheOldOne) {
+  constexpr struct {
+    const char* steps;
+    const char* shown;
+  } kCases[] = {
+      {"<Bottom> _ y a d u <Moment> <Moment> zafu zagu zahu <Bottom> <WordLeft> <WordLeft> "
+       "<WordLeft> <DelWord> x a b u _ <Bottom> <Moment> zaku zalu",
+       "zafu zagu yadu zahu zaku zalu"},
+      {"zafu <Off> <Moment> <Bottom> <WordLeft> <DelWord> x a b u _ <Bottom> <Pause> * *", "zafu"},
+      {"zafu <Off> <Moment> <Bottom> <WordLeft> <WordLeft> <DelWord> x a b u _ <Bottom> <Pause> * "
+       "* *",
+       "zafu"},
+      // Whoever is off has finished typing: later the captions may be a colleague's.
+      {"<Bottom> _ y a d u <Moment> <Moment> <Off> <Pause>", "yadu"},
+  };
+  for (const auto& [steps, shown] : kCases) {
+    SCOPED_TRACE(steps);
+    Courtroom room("");
+    OutputSettings captions;
+    ChooseOutputType(captions, kOutCC);
+    captions.connection_type = kFirstModem;
+    room.outputs.CreateOutput(captions);
+    for (const std::string& step : SplitString(std::string("{Q} zabu zadu ") + steps, ' ')) {
+      const bool is_stroke = step.starts_with('z') || step.starts_with('{');
+      if (is_stroke) room.road.Wait(100ms);
+      is_stroke ? room.road.WriteEntries({step}) : room.Do(step, 20ms);
+      room.outputs.Pump();
+    }
+    room.End();
+    room.GiveReadersTime();
+    const std::vector<std::string> expected = ReadWords(std::string("q zabu zadu ") + shown);
+    EXPECT_EQ(ReadWords(room.GetTerminalLines()), expected);
+    const std::string& received = room.captions.front().second->received;
+    EXPECT_EQ(ReadWords(JoinStrings(ReadShownLines(captions, received), ' ')), expected);
+  }
+}
+
+/// Somebody types at the live end, goes back to correct a word and takes words back, on the air and
+/// off it. A colleague may have the captions whenever output is off. Whoever takes no corrections
+/// gets each word once, and none that was written off the air, also when the job ends there.
+TEST(LiveEditing, WhoTakesNoCorrectionsGetsEachWordOnceWhateverIsCorrectedAndTakenBack) {
+  for (const unsigned seed : KnownAndRandomSeeds({261}, 40)) {
+    std::mt19937 random(seed);
+    const auto pick = [&random](int count) { return static_cast<int>(random() % count); };
+    Courtroom room("");
+    for (const int type : {kOutCC, kOutTT}) {
+      OutputSettings captions;
+      ChooseOutputType(captions, type);
+      captions.connection_type = kFirstModem;
+      room.outputs.CreateOutput(captions);
+    }
+    std::string story = std::to_string(seed) + ':';
+    const auto act = [&](const std::string& step, int rest) {
+      story += ' ' + std::to_string(rest) + ':' + step;
+      const bool is_stroke = step.starts_with('z') || step.starts_with('{');
+      if (!is_stroke) return room.Do(step, std::chrono::milliseconds(rest));
+      room.road.Wait(std::chrono::milliseconds(rest));
+      room.road.WriteEntries({step});
+      room.outputs.Pump();
+    };
+    auto make_word = [number = 0](char first) mutable {
+      ++number;
+      return std::string{first, "aeiou"[number / 15 % 5], "bdfghklmnprstvj"[number % 15], 'u'};
+    };
+    bool is_on = true;
+    std::set<std::string> off_the_record;
+    const auto type = [&](const std::string& word) {
+      if (!is_on) off_the_record.insert(word);
+      for (const char letter : word) act({letter}, 20 + pick(100));
+    };
+    const auto read_captions = [&room] {
+      std::string shown;
+      for (const auto& [captions, screen] : room.captions)
+        shown += JoinStrings(ReadShownLines(captions, screen->received), ' ') + " # ";
+      return shown;
+    };
+    std::string at_rest;
+    const auto expect_rest = [&] {
+      if (is_on) return;
+      EXPECT_EQ(ReadWords(read_captions()), ReadWords(at_rest)) << story;
+    };
+    act("{Q}", 0);
+    for (int turns = 3 + pick(6); turns > 0; --turns) {
+      for (int words = 1 + pick(5); words > 0; --words) {
+        const std::string word = make_word('z');
+        if (!is_on) off_the_record.insert(word);
+        act(word, 100 + pick(250));
+      }
+      switch (pick(4)) {
+        case 0:
+          act("<Bottom>", pick(800));
+          act("_", 20);
+          type(make_word('y'));
+          break;
+        case 1:
+          act("<Bottom>", pick(800));
+          for (int back = 1 + pick(3); back > 0; --back) act("<WordLeft>", 20);
+          act("<DelWord>", 20);
+          type(make_word('x'));
+          act("_", 20);
+          act("<Bottom>", 20);
+          break;
+        case 2:
+          for (int deleted = 1 + pick(3); deleted > 0; --deleted) act("*", 200);
+          break;
+        default:
+          expect_rest();
+          act((is_on = !is_on) ? "<On>" : "<Off>", 600);  // nobody types then
+          if (is_on) break;
+          act("<Pause>", 0);  // a colleague goes on
+          at_rest = read_captions();
+      }
+      if (pick(3) == 0) act("<Pause>", 0);
+    }
+    room.End();
+    room.GiveReadersTime();
+    expect_rest();
+    const auto check = [&](const std::string& shown, bool may_repeat) {
+      SCOPED_TRACE(story + '\n' + shown + '\n' + room.road.Text());
+      std::set<std::string> seen;
+      for (const std::string& word : ReadWords(shown)) {
+        if (word.size() != 4) continue;
+        const bool is_new = seen.insert(word).second;
+        EXPECT_TRUE(is_new || (word.starts_with('y') && may_repeat)) << word << " comes twice";
+        EXPECT_FALSE(off_the_record.contains(word)) << word << " was written off the air";
+      }
+      for (const std::string& word : ReadWords(room.road.Text())) {
+        const bool was_said = word.starts_with('z') && !off_the_record.contains(word);
+        EXPECT_TRUE(!was_said || seen.contains(word)) << word << " is missing";
+      }
+    };
+    // A typed word comes again behind a rest when those before it were taken back meanwhile.
+    check(room.GetTerminalLines(), true);
+    for (const auto& [captions, screen] : room.captions)
+      check(JoinStrings(ReadShownLines(captions, screen->received), ' '), false);
+    if (testing::Test::HasFailure()) break;
+  }
+}
+
 /// The first output decides whether text can be taken back.
 TEST(LiveEditing, TerminalsBesidePopOnCaptionsBeginALineBehindAMarkThatWasReplaced) {
   Courtroom room("");

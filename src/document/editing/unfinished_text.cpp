@@ -95,14 +95,15 @@ CDocHandle UnfinishedText::Text::FindLast() const {
 }
 
 bool UnfinishedText::Text::Takes(const CDocHandle& from, const CDocHandle& to,
-                                 const std::u16string& typist) const {
+                                 const std::u16string& typist, bool is_live) const {
   if (!to.IsAtOrAfter(first)) return false;
   const CDocHandle end = FindLast();
   if (to.IsAtOrBefore(end)) return true;
   if (may_be_sent) return false;  // what follows that word has not gone out
-  // Another one can only go on with its last word.
+  // Another one can only go on with its last word, as can who has gone back there: behind it he
+  // changes what was said since.
   const CDocHandle before = LetterBefore(from);
-  const CDocHandle joined = typist == user ? BackOverBlanks(before) : before;
+  const CDocHandle joined = is_live && typist == user ? BackOverBlanks(before) : before;
   return joined.IsAtOrAfter(first) && joined.IsAtOrBefore(end);
 }
 
@@ -146,7 +147,7 @@ void UnfinishedText::OnTyped(const CDocHandle& start, const CDocHandle& end,
   const AirMark mark = end.GetDocument().GetAirMark();
   const auto text = std::ranges::find_if(texts.rbegin(), texts.rend(), [&](const Text& each) {
     const bool was_switched = each.mark != AirMark::kUnknown && !each.mark.IsSameAs(mark);
-    return !(was_switched && BeginsText(last)) && each.Takes(first, last, user);
+    return !(was_switched && BeginsText(last)) && each.Takes(first, last, user, is_live);
   });
   Text* const earlier = FindLast(user);
   if (earlier && (text == texts.rend() || earlier != &*text)) {

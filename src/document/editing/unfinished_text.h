@@ -36,7 +36,8 @@ class UnfinishedText {
     bool IsParagraph() const;
     CDocHandle FindLast() const;
     /// Whether letters that somebody has typed there belong to it.
-    bool Takes(const CDocHandle& from, const CDocHandle& to, const std::u16string& typist) const;
+    bool Takes(const CDocHandle& from, const CDocHandle& to, const std::u16string& typist,
+               bool is_live) const;
     /// Whether somebody may go on typing it. `others_speak`: who has spoken before it has ended.
     bool IsInWork(bool others_speak = false) const;
   };

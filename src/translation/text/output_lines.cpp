@@ -323,6 +323,7 @@ void OutputLines::Prepare(CParagraph& paragraph, int index) {
   if (!IsOn()) return;
   FollowMoved();
   StayInText(*sent_);
+  on_others_.LeaveCorrections(*sent_);
   LeaveNewParagraph();
   CEngDoc& document = writing_.GetDocument();
   // Others get them before anything changes that they have.
@@ -657,14 +658,14 @@ bool OutputLines::SendOpenWordsInTime() {
   return true;
 }
 
-void OutputLines::SendAllTyped() {
+void OutputLines::SendTyped(bool is_over) {
   if (!IsOn() || sender_.IsPaused() || IsRepeating()) return;
   FollowMoved();
   SendOpenWords();
   CDocHandle end(writing_);
   end.MoveToDocumentEnd();
   Release(end);
-  sender_.SendApart(on_others_.AddWaiting(*sent_), Receivers::kUncorrected);
+  sender_.SendApart(on_others_.AddWaiting(*sent_, is_over), Receivers::kUncorrected);
 }
 
 void OutputLines::SendChanged(const Stretch& words) {

@@ -100,8 +100,9 @@ class OutputLines {
   /// To be called when further strokes have changed words in front of what others have written.
   /// Receivers that keep what they have got of them get them once more, whole.
   void SendChanged(const Stretch& words);
-  /// Sends what somebody has typed while people spoke, though nothing may follow it.
-  void SendAllTyped();
+  /// Sends what somebody has typed while people spoke, though nothing may follow it. `is_over`:
+  /// also what he is still typing.
+  void SendTyped(bool is_over);
   /// The last character that has gone out, or -1 when nothing of its paragraph has.
   const CDocHandle* sent() const { return is_on_ ? &*sent_ : nullptr; }
   /// Whether somebody has typed behind `sent`. That goes out with the next live text or by `GoOn`.

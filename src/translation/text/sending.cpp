@@ -66,10 +66,12 @@ bool TakeDue(std::optional<std::chrono::steady_clock::time_point>& latest, CEngD
 /// To be called when an output goes off. Captions are for the moment, and a colleague may write on
 /// the same screen next, so what is held back to be corrected goes out now. Where no output shows
 /// any it waits: whoever is late for a sidebar takes its first words back before they are read.
-void ReleaseBeforeOff(OutputLines& lines, const COutReal& output) {
+void ReleaseBeforeOff(OutputLines& lines, const COutReal& output, CEngDoc& document) {
   if (output.CatchesUp()) return;
   if (lines.IsHoldingBack()) lines.ReleaseAll();
-  lines.SendOpenWords();
+  // What a crash has held back only comes with her next words.
+  const bool awaits_words = document.Get<SwitchedOutput>().taken_over_until.has_value();
+  awaits_words ? lines.SendOpenWords() : lines.SendTyped(false);
 }
 
 /// Gives an output the marked text between two places as live text. `has_head`: what stands in
@@ -113,7 +115,7 @@ void CTranInfo::SetSendingOutput(bool on) {
   OutputLines& lines = parts_->writer.lines();
   const bool ends = !on && sending_output_;
   for (int i = 0; ends && i < host_.outputs()->size(); ++i) {
-    ReleaseBeforeOff(lines, (*host_.outputs())[i]);
+    ReleaseBeforeOff(lines, (*host_.outputs())[i], at_.GetDocument());
   }
   if (ends && !lines.IsMoreToSend()) {
     parts_->caption_ends = Clock::Get().Steady() + std::chrono::milliseconds(400);
@@ -137,7 +139,7 @@ void CTranInfo::SetSendingOutput(bool on) {
 }
 
 void CTranInfo::SwitchOutput(COutReal& output, bool on) {
-  if (!on) ReleaseBeforeOff(parts_->writer.lines(), output);
+  if (!on) ReleaseBeforeOff(parts_->writer.lines(), output, at_.GetDocument());
   const bool is_others = !on && output.LeaveOutOldCaptions();
   // What was said so far it gets now: nobody knows when the paragraph ends.
   ForEachWholeCaption([&](WholeCaptions& captions) {
@@ -253,9 +255,10 @@ void CTranInfo::ReleaseDue(const CDocHandle* cursor) {
 }
 
 void CTranInfo::ReleaseAllText() {
-  if (!sending_output_) return parts_->writer.lines().SendErasures();
-  if (parts_->writer.lines().IsHoldingBack()) parts_->writer.lines().ReleaseAll();
-  parts_->writer.lines().SendAllTyped();
+  OutputLines& lines = parts_->writer.lines();
+  if (!sending_output_) return lines.SendErasures();
+  if (lines.IsHoldingBack()) lines.ReleaseAll();
+  lines.SendTyped(true);
   ForEachWholeCaption([](WholeCaptions& captions) { captions.Send(true); });
 }
 

@@ -121,11 +121,13 @@ LivePieces ReadPieces(const CEngDoc& document, const Place& place, const CParagr
 
 void UncorrectedPieces::LeaveCorrections(const CDocHandle& sent) {
   for (UnfinishedText::Text& text : document_.Get<UnfinishedText>().texts) {
-    if (text.may_be_sent && text.first.IsAtOrBefore(sent)) continue;
+    const bool is_off_air = text.mark == AirMark::kOffAir;
+    // What stands before it may be taken back.
+    if (text.may_be_sent && text.first.IsAtOrBefore(sent) && !is_off_air) continue;
     // Whoever corrects words while others speak is too late to stand behind these.
     const bool is_late = !text.user.empty() && HasShownBehind(text.first);
-    const bool is_correction = text.mark == AirMark::kOffAir || is_late;
-    if (!is_correction || !KeepDeletedWordAt(text.first)) continue;
+    const bool is_correction = is_off_air || is_late;
+    if (!is_correction || !(IsLeft(text.first) || KeepDeletedWordAt(text.first))) continue;
     text.may_be_sent = true;
     CDocHandle end(text.FindLast());
     end.SetCharIndex(end.index() + 1);
@@ -370,13 +372,17 @@ bool UncorrectedPieces::NameOtherSpeaker(LivePieces& pieces) const {
   return true;
 }
 
-LivePieces UncorrectedPieces::AddWaiting(const CDocHandle& sent) {
+LivePieces UncorrectedPieces::AddWaiting(const CDocHandle& sent, bool is_over) {
   LeaveCorrections(sent);
-  std::erase_if(document_.Get<UnfinishedText>().texts,
-                [](const UnfinishedText::Text& text) { return text.IsGone() || text.may_be_sent; });
+  std::erase_if(document_.Get<UnfinishedText>().texts, [is_over](const UnfinishedText::Text& text) {
+    return text.IsGone() || (is_over && text.may_be_sent);
+  });
   LivePieces pieces;
-  Take([&sent](const auto& text) { return text.first.IsAtOrBefore(sent); }, sent.paragraph(),
-       pieces);
+  const auto is_due = [&](const UnfinishedText::Text& text) {
+    return text.first.IsAtOrBefore(sent) &&
+           (is_over || (!text.may_be_sent && !text.IsInWork(true)));
+  };
+  Take(is_due, sent.paragraph(), pieces);
   AddNamed(pieces);
   return pieces;
 }

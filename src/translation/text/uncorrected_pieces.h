@@ -25,14 +25,17 @@ class UncorrectedPieces : public SentPieces {
   /// Adds what they get when live text goes out, and returns it. `sent` is the last character that
   /// has.
   LivePieces AddFinished(std::span<const LivePiece> live, const CDocHandle& sent);
-  /// The same of all that still waits.
-  LivePieces AddWaiting(const CDocHandle& sent);
+  /// The same of all that still waits. `is_over`: also of what somebody is typing.
+  LivePieces AddWaiting(const CDocHandle& sent, bool is_over);
   /// The same of words that have become others above what was written last. Where these receivers
   /// have nothing behind a word that goes on, its ending is enough.
   LivePieces AddAgain(const Stretch& words, const CDocHandle& sent);
   /// To be called when others have edited. Words that somebody has deleted and brought back stand
   /// in another paragraph then.
   void FindReturned();
+  /// To be called before typed text goes out, or words are taken back. What was typed off the
+  /// record corrects words that these receivers keep, whatever is erased there afterwards.
+  void LeaveCorrections(const CDocHandle& sent);
   /// Late text goes with the words before it, and comes again behind those that follow.
   LivePieces TakeBehind(const ShownPieces& shown, std::size_t kept);
 
@@ -44,9 +47,6 @@ class UncorrectedPieces : public SentPieces {
   /// have last: another one that goes on comes whole.
   void AddWordStart(LivePieces& live) const;
   LivePieces PassOver(std::span<const LivePiece> live, const CDocHandle& sent);
-  /// To be called before typed text goes out. What was typed off the record corrects words that
-  /// these receivers keep.
-  void LeaveCorrections(const CDocHandle& sent);
   bool IsLeft(const CDocHandle& letter) const;
   bool HasShownBehind(const CDocHandle& place) const;
   bool KeepDeletedWordAt(const CDocHandle& place) const;

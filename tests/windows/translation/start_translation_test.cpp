@@ -2402,8 +2402,8 @@ TEST(StartTranslation, BeginsNoJobAmongTheCaptionsOfAColleague) {
     int output;
     std::chrono::minutes rest;
     bool is_on;
-  } kCases[] = {
-      {kOutCC, 2min, false}, {kOutCC, 10min, true}, {kOutLaw, 2min, true}, {kOutCC, 0min, false}};
+  } kCases[] = {{kOutCC, 2min, false},     {kOutCC, 10min, true}, {kOutLaw, 2min, true},
+                {kOutGoogle, 2min, false}, {kOutLC, 2min, false}, {kOutCC, 0min, false}};
   for (int job = 0; const auto& [output, rest, is_on] : kCases) {
     SCOPED_TRACE(job);
     while (!frame.host().outputs()->empty()) frame.host().outputs()->Remove(0);
