@@ -207,6 +207,11 @@ const std::map<std::string_view, int> kKeys = {
 
 constexpr std::string_view kHearing = "STKPWHR KAT TKOG STPH -FRPBLGTS KAT KAT -FPLT";
 
+/// Words that are all different: "zabu", "zadu", ...
+std::string MadeWord(char first, int number) {
+  return {first, "aeiou"[number / 15 % 5], "bdfghklmnprstvj"[number % 15], 'u'};
+}
+
 /// A reporter writes, a scopist edits, and an attorney reads along.
 struct Courtroom {
   explicit Courtroom(std::string_view said = kHearing) {
@@ -223,6 +228,17 @@ struct Courtroom {
     road.document().SetCursor(&edit->cursor);
   }
   ~Courtroom() { road.document().SetCursor(nullptr); }
+
+  /// The same for an entry, and for a word that begins with "z": these are said.
+  void SayOrDo(const std::string& step, std::chrono::milliseconds rest) {
+    if (!IsSaid(step)) return Do(step, rest);
+    road.Wait(rest);
+    road.WriteEntries({step});
+    outputs.Pump();
+  }
+  static bool IsSaid(std::string_view step) {
+    return step.starts_with('z') || step.starts_with('{');
+  }
 
   /// Does one step: writes a stroke in steno, presses a key in "<>", or types text in small
   /// letters, in which "_" stands for a blank.
@@ -442,10 +458,7 @@ class TypingScript {
 
  private:
   int Pick(int count) { return static_cast<int>(random_() % count); }
-  std::string MakeWord(char first = 'y') {
-    const int number = words_++;
-    return {first, "aeiou"[number / 15 % 5], "bdfghklmnprstvj"[number % 15], 'u'};
-  }
+  std::string MakeWord(char first = 'y') { return MadeWord(first, words_++); }
   /// The next stroke.
   void Speak() {
     if (said_.empty()) {
@@ -1254,18 +1267,11 @@ TEST(LiveEditing, WhatReplacesAWordIsForWhoeverHadThatThoughOutputIsSwitched) {
     room.road.user.settings.translation.word_buffer = seed % 4 == 0 ? 1 : 0;
     std::string story = std::to_string(seed) + ':';
     const auto act = [&](const std::string& step) {
-      const bool is_stroke = step.starts_with('z') || step.starts_with('{');
-      const int rest = pick(is_stroke ? 90 : pick(4) ? 150 : 1200);
+      const int rest = pick(Courtroom::IsSaid(step) ? 90 : pick(4) ? 150 : 1200);
       story += ' ' + std::to_string(rest) + ':' + step;
-      if (!is_stroke) return room.Do(step, std::chrono::milliseconds(rest));
-      room.road.Wait(std::chrono::milliseconds(rest));
-      room.road.WriteEntries({step});
-      room.outputs.Pump();
+      room.SayOrDo(step, std::chrono::milliseconds(rest));
     };
-    auto make_word = [number = 0](char first) mutable {
-      ++number;
-      return std::string{first, "aeiou"[number / 15 % 5], "bdfghklmnprstvj"[number % 15], 'u'};
-    };
+    auto make_word = [number = 0](char first) mutable { return MadeWord(first, ++number); };
     bool is_on = true;
     std::set<std::string> off_the_record;
     const auto speak = [&] {
@@ -1392,16 +1398,9 @@ TEST(LiveEditing, WhoTakesNoCorrectionsGetsEachWordOnceWhateverIsCorrectedAndTak
     std::string story = std::to_string(seed) + ':';
     const auto act = [&](const std::string& step, int rest) {
       story += ' ' + std::to_string(rest) + ':' + step;
-      const bool is_stroke = step.starts_with('z') || step.starts_with('{');
-      if (!is_stroke) return room.Do(step, std::chrono::milliseconds(rest));
-      room.road.Wait(std::chrono::milliseconds(rest));
-      room.road.WriteEntries({step});
-      room.outputs.Pump();
+      room.SayOrDo(step, std::chrono::milliseconds(rest));
     };
-    auto make_word = [number = 0](char first) mutable {
-      ++number;
-      return std::string{first, "aeiou"[number / 15 % 5], "bdfghklmnprstvj"[number % 15], 'u'};
-    };
+    auto make_word = [number = 0](char first) mutable { return MadeWord(first, ++number); };
     bool is_on = true;
     std::set<std::string> off_the_record;
     const auto type = [&](const std::string& word) {

@@ -28,12 +28,11 @@ std::unique_ptr<Recognizer> MakeInstalledRecognizer() {
   return MakeRecognizerProcess(folder.empty() ? fs::path() : StoredPath(folder));
 }
 
-/// The words that a user has taught the recogniser, a line for each.
-fs::path GetVocabularyFile() {
-  return GetUserSet().ResolveFolder("USER") / GetUserSet().user_file().stem().concat(".voc");
-}
-
 }  // namespace
+
+fs::path GetVocabularyFile(CUserSet& user) {
+  return user.ResolveFolder("USER") / user.user_file().stem().concat(".voc");
+}
 
 CSpEngine& GetAnySpeechEngine() {
   static CSpEngine engine({MakeInstalledRecognizer});
@@ -57,7 +56,7 @@ CSpEngine::~CSpEngine() = default;
 
 CDnsThread& CSpEngine::StartSpeechThread() {
   if (thread_) return *thread_;
-  vocabulary_file_ = GetVocabularyFile();
+  vocabulary_file_ = GetVocabularyFile(GetUserSet());
   DictationEvents& events = *this;
   thread_ = std::make_unique<CDnsThread>(devices_.make_recognizer(), devices_.make_sound(), events,
                                          reports_);
@@ -102,7 +101,8 @@ void CSpEngine::Release() {
 }
 
 void CSpEngine::FollowUser() {
-  if (thread_ && (!GetSpeechEngine() || vocabulary_file_ != GetVocabularyFile())) Release();
+  if (thread_ && (!GetSpeechEngine() || vocabulary_file_ != GetVocabularyFile(GetUserSet())))
+    Release();
 }
 
 bool CSpEngine::WaitForSpeechThread(const std::function<bool(std::chrono::milliseconds)>& is_done,

@@ -18,6 +18,7 @@ namespace quorvex {
 
 class CDocHandle;
 class CEngDoc;
+class CUserSet;
 class CWriter;
 
 /// Speech recognition as the program sees it, on the engine's thread. The recogniser is loaded when
@@ -177,6 +178,9 @@ class CSpEngine final : private DictationEvents {
 CSpEngine* GetSpeechEngine();
 /// The engine also while another writer is in use, for code that ends its work.
 CSpEngine& GetAnySpeechEngine();
+
+/// The words that a user has taught the recogniser, a line for each.
+std::filesystem::path GetVocabularyFile(CUserSet& user);
 
 /// Where the dictation of a transcript is kept.
 std::filesystem::path GetSpeechFile(const CEngDoc& transcript);

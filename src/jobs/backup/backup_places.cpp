@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "audio/speech/sp_engine.h"
 #include "core/files/paths.h"
 #include "core/text/chars.h"
 #include "document/files/job_files.h"
@@ -34,8 +35,7 @@ bool IsMainDictionary(const fs::path& file) {
 }
 
 std::vector<fs::path> GetWordListPaths(CUserSet& user) {
-  // What he has taught the recogniser lies beside his settings.
-  const fs::path spoken = fs::path(user.user_file()).replace_extension(".voc");
+  const fs::path spoken = GetVocabularyFile(user);
   const std::string& name = user.settings.general.user_speller;
   if (name.empty()) return {spoken};
   const fs::path personal = user.ResolveFolder("SPELL", name);

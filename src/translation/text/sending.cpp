@@ -118,7 +118,8 @@ void CTranInfo::SetSendingOutput(bool on) {
     ReleaseBeforeOff(lines, (*host_.outputs())[i], at_.GetDocument());
   }
   if (ends && !lines.IsMoreToSend()) {
-    parts_->caption_ends = Clock::Get().Steady() + std::chrono::milliseconds(400);
+    constexpr std::chrono::milliseconds kBeforeOthers(400);  // who may have the screen then
+    parts_->caption_ends = Clock::Get().Steady() + kBeforeOthers;
   }
   if (TakeDue(parts_->caption_ends, at_.GetDocument())) EndWholeCaption();
   ForEachWholeCaption();

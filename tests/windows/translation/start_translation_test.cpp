@@ -734,6 +734,31 @@ TEST(StartTranslation, LeavesOutTheNotesOfTheJobThatWasCopied) {
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
+void GoToParagraph(EditSession& edit, int number) {
+  CDocHandle at(edit.document());
+  while (number-- > 0) at.StepParagraph(true);
+  edit.PlaceCursor(at);
+}
+
+/// Moves the marked paragraphs in front of another one. What is cut out while a machine writes has
+/// no strokes when it's pasted.
+void MoveBlock(EditSession& edit, int to, bool is_live) {
+  if (is_live) {
+    const std::unique_ptr<CEngDoc> moved = MakeTranscriptOf(edit.block);
+    edit.EraseBlock();
+    GoToParagraph(edit, to);
+    InsertParagraphs(edit.cursor, *moved, {.with_steno = false, .whole_paragraphs = true});
+    return;
+  }
+  ClipboardBlock moved;
+  CutBlock(edit, [&moved](const ClipboardBlock& block) {
+    moved = block;
+    return true;
+  });
+  GoToParagraph(edit, to);
+  PasteBlock(edit, moved);
+}
+
 /// Marks the last strokes as read in, since they were missed before the one at `gap`.
 void PutIntoGap(const std::filesystem::path& file, int gap, int first_read_in) {
   auto notes = DocumentRegistry::Get().notes.Open(file);
@@ -770,29 +795,11 @@ TEST(StartTranslation, PutsWhatWasReadInIntoItsPlace) {
         << "it stands behind the others";
     if (place != kNowhere) {
       EditSession edit(run.Transcript());
-      const auto go_to = [&edit](int paragraph) {
-        CDocHandle at(edit.document());
-        while (paragraph-- > 0) at.StepParagraph(true);
-        edit.PlaceCursor(at);
-      };
-      go_to(3);
+      GoToParagraph(edit, 3);
       CDocHandle end(edit.document());
       end.MoveToDocumentEnd();
       edit.block.Set(edit.cursor, end);
-      if (is_live) {
-        const std::unique_ptr<CEngDoc> moved = MakeTranscriptOf(edit.block);
-        edit.EraseBlock();
-        go_to(place);
-        InsertParagraphs(edit.cursor, *moved, {.with_steno = false, .whole_paragraphs = true});
-      } else {
-        ClipboardBlock moved;
-        CutBlock(edit, [&moved](const ClipboardBlock& block) {
-          moved = block;
-          return true;
-        });
-        go_to(place);
-        PasteBlock(edit, moved);
-      }
+      MoveBlock(edit, place, is_live);
     }
     std::string text = "Q.: Cat.\nQ.: Cat dog.\nA.: Cat cat.\nQ.: Dog.\nA.: Dog cat dog dog cat.\n";
     if (place != kNowhere) text = std::regex_replace(run.Read(), std::regex("Q.: \n$"), "");
@@ -1085,14 +1092,9 @@ TEST(StartTranslation, KeepsWhatWasDoneToWholeParagraphs) {
     const bool is_live = has_parts && random() % 3 == 0;
     {
       EditSession edit(run.Transcript());
-      const auto go_to = [&edit](int paragraph) {
-        CDocHandle at(edit.document());
-        while (paragraph-- > 0) at.StepParagraph(true);
-        edit.PlaceCursor(at);
-      };
       for (auto count = is_live ? 1 : 1 + random() % 2; count > 0; --count) {
         int number = static_cast<int>(random() % 6);
-        go_to(number);
+        GoToParagraph(edit, number);
         if (number > 0 && random() % 4 == 0) {
           JoinParagraph(edit);
           edits += "join " + std::to_string(number) + "\n";
@@ -1114,7 +1116,7 @@ TEST(StartTranslation, KeepsWhatWasDoneToWholeParagraphs) {
           } else {
             ++number;
           }
-          go_to(number);
+          GoToParagraph(edit, number);
         }
         next = edit.cursor;
         next.StepParagraph(true);
@@ -1125,20 +1127,7 @@ TEST(StartTranslation, KeepsWhatWasDoneToWholeParagraphs) {
           continue;
         }
         if (to == -1) to = static_cast<int>(random() % 6);
-        if (is_live) {
-          const std::unique_ptr<CEngDoc> moved = MakeTranscriptOf(edit.block);
-          edit.EraseBlock();
-          go_to(to);
-          InsertParagraphs(edit.cursor, *moved, {.with_steno = false, .whole_paragraphs = true});
-        } else {
-          ClipboardBlock moved;
-          CutBlock(edit, [&moved](const ClipboardBlock& block) {
-            moved = block;
-            return true;
-          });
-          go_to(to);
-          PasteBlock(edit, moved);
-        }
+        MoveBlock(edit, to, is_live);
         edits += "move " + std::to_string(number) + " to " + std::to_string(to) + "\n";
       }
     }
@@ -1177,13 +1166,8 @@ TEST(StartTranslation, KeepsHalvesThatWereMovedApartWhileTheMachineWrote) {
     run.Translate("Smith.qvx");
     {
       EditSession edit(run.Transcript());
-      const auto go_to = [&edit](int paragraph) {
-        CDocHandle at(edit.document());
-        while (paragraph-- > 0) at.StepParagraph(true);
-        edit.PlaceCursor(at);
-      };
       const auto take = [&](int paragraph) {
-        go_to(paragraph);
+        GoToParagraph(edit, paragraph);
         CDocHandle behind(edit.cursor);
         behind.StepParagraph(true);
         edit.block.Set(edit.cursor, behind);
@@ -1192,10 +1176,10 @@ TEST(StartTranslation, KeepsHalvesThatWereMovedApartWhileTheMachineWrote) {
         return taken;
       };
       const auto put = [&](CEngDoc& taken, int paragraph) {
-        go_to(paragraph);
+        GoToParagraph(edit, paragraph);
         InsertParagraphs(edit.cursor, taken, {.with_steno = false, .whole_paragraphs = true});
       };
-      go_to(1);
+      GoToParagraph(edit, 1);
       edit.cursor.SkipToTextChar();
       for (int i = 0; i < 4; ++i) MoveWord(edit.cursor, true);
       edit.PlaceCursor(edit.cursor);
