@@ -15,6 +15,7 @@
 #include "document/job/source_entries.h"
 #include "document/model/said_words.h"
 #include "document/model/translation_moves.h"
+#include "document/model/word_moves.h"
 #include "document/sharing/kept_air_marks.h"
 #include "document/sharing/letter_place.h"
 #include "document/sharing/letters.h"
